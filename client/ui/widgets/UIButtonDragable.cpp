@@ -19,16 +19,20 @@ static const auto description =
     Describe<UIButtonDragable, Component>("UIButtonDragable")
         .Members<&UIButtonDragable::mOnDragStart, &UIButtonDragable::mOnDragEnd, &UIButtonDragable::ItemMoveEvent,
                  &UIButtonDragable::DragEventWaitTime, &UIButtonDragable::DragEventOffsetX,
-                 &UIButtonDragable::DragEventOffsetY, &UIButtonDragable::ResetAnimPlayTime, &UIButtonDragable::MoveItem,
-                 &UIButtonDragable::IsDragSelf>()
+                 &UIButtonDragable::DragEventOffsetY, &UIButtonDragable::ResetAnimPlayTime,
+                 &UIButtonDragable::IsDragSelf, &UIButtonDragable::MayDrag>()
         .Alias<&UIButtonDragable::mOnDragStart>("OnDragStart")
         .Alias<&UIButtonDragable::mOnDragEnd>("OnDragEnd")
-        .Property<&UIButtonDragable::EnableDrag, &UIButtonDragable::SetEnableDrag>()
+        .Property<&UIButtonDragable::MoveItem, &UIButtonDragable::SetMoveItem>()
+        .Derived<&UIButtonDragable::EnableDrag, &UIButtonDragable::SetEnableDrag>()
         .Derived<&UIButtonDragable::ButtonEx>()
         .Derived<&UIButtonDragable::InputWorldPos>()
         .Members<&UIButtonDragable::AddDragingListener, &UIButtonDragable::RemoveDragingListener,
                  &UIButtonDragable::SetMoveItemPos, &UIButtonDragable::StartDrag, &UIButtonDragable::EndDrag,
                  &UIButtonDragable::StopDrag, &UIButtonDragable::StopResetAnim, &UIButtonDragable::GetCamera>();
+
+/// Those whose items are away.
+static std::vector<Ref<UIButtonDragable>> busy;
 
 void UIButtonDragable::RemoveDragingListener(const MoveListener &aListener)
 {
@@ -54,19 +58,27 @@ Vector3 UIButtonDragable::InputWorldPos() const
 
 void UIButtonDragable::SetMoveItemPos(const Vector3 &aPosition)
 {
-    if (Engine::Transform *item = Item()) item->SetPosition(aPosition);
+    if (Engine::Transform *item = MoveItem()) item->SetPosition(aPosition);
     CallBack(*this, ItemMoveEvent, aPosition.x, aPosition.y);
+}
+
+void UIButtonDragable::SetMoveItem(Engine::Transform *aItem)
+{
+    if (mMoveItem == aItem) return;
+    const bool isLive = !Owner().IsTemplate(); // or else it is being filled with its values
+    if (isLive) Show(false);
+    mMoveItem = aItem;
+    if (isLive) Show(mState != DragableButtonState::NONE);
 }
 
 void UIButtonDragable::Show(bool aVisible) const
 {
-    if (MoveItem && !IsDragSelf) MoveItem->Owner().SetActive(aVisible);
-}
-
-void UIButtonDragable::OnCreate()
-{
-    if (IsDragSelf) MoveItem = &Transform();
-    Show(false);
+    const Engine::Transform *item = MoveItem();
+    if (!item || item == &Transform()) return;
+    const auto needsIt = [&](const Ref<UIButtonDragable> &aOther)
+    { return aOther && aOther.Get() != this && aOther->MoveItem() == item; };
+    // Many buttons may share one thing.
+    if (aVisible || std::ranges::none_of(busy, needsIt)) item->Owner().SetActive(aVisible);
 }
 
 void UIButtonDragable::OnPointerDown(PointerEvent &aEvent)
@@ -76,7 +88,7 @@ void UIButtonDragable::OnPointerDown(PointerEvent &aEvent)
     if (!aEvent.IsMain() || !isFree || !EnableDrag() || !button->IsActive() || !button->CanInteract()) return;
     mPointer = aEvent.Pointer;
     mButtonDown = true;
-    mDownPos = Item()->Position();
+    mDownPos = MoveItem()->Position();
     mStartDragTime = Time::UnscaledNow() + double(DragEventWaitTime);
     Watch();
 }
@@ -114,12 +126,13 @@ bool UIButtonDragable::IsPulled() const
 
 void UIButtonDragable::StartDrag()
 {
-    Engine::Transform *item = Item();
+    Engine::Transform *item = MoveItem();
     if (mState == DragableButtonState::DRAGGING || !IsActive() || !item) return;
     StopResetAnim();
     if (!Input::PressedAt(mPointer)) mPointer = Input::Fingers().empty() ? -1 : Input::Fingers().front().Id;
     if (EventSystem *events = EventSystem::Current()) events->Take(mPointer);
     mState = DragableButtonState::DRAGGING;
+    busy.push_back(this);
     mPlace = Owner().MakeRect().AnchoredPosition3D();
     mMoveItem2InputOffst = Transform().Position() - InputWorldPos();
     item->SetPosition(Transform().Position());
@@ -134,7 +147,7 @@ void UIButtonDragable::EndDrag()
     mButtonDown = false;
     mState = DragableButtonState::RESETING;
     mWayBack = 0;
-    if (Engine::Transform *item = Item())
+    if (Engine::Transform *item = MoveItem())
     {
         mMoveItemEndPos = item->Position();
         PutBack();
@@ -152,12 +165,12 @@ void UIButtonDragable::Glide()
     if (!(mWayBack > 0)) return StopResetAnim();
     PutBack();
     Layout::ArrangeMarked();
-    if (Engine::Transform *item = Item()) item->SetPosition(glm::mix(item->Position(), mMoveItemEndPos, mWayBack));
+    if (Engine::Transform *item = MoveItem()) item->SetPosition(glm::mix(item->Position(), mMoveItemEndPos, mWayBack));
 }
 
 void UIButtonDragable::PutBack()
 {
-    Engine::Transform *item = Item();
+    Engine::Transform *item = MoveItem();
     if (!item) return;
     if (item != &Transform()) return item->SetPosition(Transform().Position());
     RectTransform &button = Owner().MakeRect();
@@ -168,6 +181,7 @@ void UIButtonDragable::PutBack()
 void UIButtonDragable::End()
 {
     mState = DragableButtonState::NONE;
+    std::erase(busy, Ref(this));
     PutBack();
     Show(false);
 }

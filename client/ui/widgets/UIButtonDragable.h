@@ -25,13 +25,16 @@ public:
     /// The longest that it takes to glide back, in seconds.
     float ResetAnimPlayTime = 0.25f;
     /// What is dragged. It is seen only meanwhile, unless it is the button itself.
-    Engine::Ref<Engine::Transform> MoveItem;
+    Engine::Transform *MoveItem() const { return IsDragSelf ? &Transform() : mMoveItem.Get(); }
+    void SetMoveItem(Engine::Transform *aItem);
     bool IsDragSelf = false;
 
     UIButtonExtension *ButtonEx() const { return Owner().Get<UIButtonExtension>(); }
     /// Never without a button and something to drag.
-    bool EnableDrag() const { return mMayDrag && ButtonEx() && Item(); }
-    void SetEnableDrag(bool aEnable) { mMayDrag = aEnable; }
+    bool EnableDrag() const { return MayDrag && ButtonEx() && MoveItem(); }
+    void SetEnableDrag(bool aEnable) { MayDrag = aEnable; }
+    /// What copies take over: their script may still bring what is to be dragged.
+    bool MayDrag = true;
 
     void SetMoveItemPos(const Engine::Vector3 &aPosition);
     /// At once, as if the button had been held long enough.
@@ -46,9 +49,10 @@ public:
     Engine::Vector3 InputWorldPos() const;
     Engine::Camera *GetCamera() const;
 
+    bool TakesPointer() const override { return false; } // its button does
     void OnPointerDown(Engine::PointerEvent &aEvent) override;
     void OnPointerUp(Engine::PointerEvent &aEvent) override;
-    void OnCreate() override;
+    void OnCreate() override { Show(false); }
     void OnDisable() override;
 
 private:
@@ -59,7 +63,6 @@ private:
         RESETING,
     };
 
-    Engine::Transform *Item() const { return IsDragSelf ? &Transform() : MoveItem.Get(); }
     void Show(bool aVisible) const;
     bool IsPulled() const;
     /// At the button; that itself, to its place in its parent.
@@ -70,7 +73,8 @@ private:
     Engine::Routine Follow();
     void Glide();
 
-    bool mMayDrag = true, mButtonDown = false;
+    Engine::Ref<Engine::Transform> mMoveItem;
+    bool mButtonDown = false;
     DragableButtonState mState = DragableButtonState::NONE;
     int32_t mPointer = -1;     // that pressed the button last
     double mStartDragTime = 0; // when it can begin

@@ -116,6 +116,39 @@ TEST_F(PickedUp, StaysUnderTheFingerThatHoldsIt)
     Run("button:RemoveDragingListener(follow)");
 }
 
+TEST_F(PickedUp, MayGetWhatIsDraggedFromAScript)
+{
+    AddButton(R"("DragEventWaitTime": 0)");
+    Run("button.MoveItem = button.Transform:Find('Item')");
+    ExpectAt(mPlace, RED);
+    Drag({300, 200}, 0, 0.02);
+    ExpectAt({300, 200}, GREEN);
+    Run("button.MoveItem = nil"); // it stays where it is
+    ExpectAt({300, 200}, BLACK);
+    Release({300, 200}, 0);
+    EXPECT_EQ(Heard(), "start end ");
+}
+
+TEST_F(PickedUp, MayShareWhatIsDraggedWithOthers)
+{
+    AddButton(R"("DragEventWaitTime": 0)");
+    Run("ghost = button.Transform:Find('Item') ghost:SetParent(button.Transform.Parent) button.MoveItem = ghost");
+    Drag({300, 200}, 0, 0.02);
+    ExpectAt({300, 200}, GREEN);
+    // Meanwhile, other buttons come, are given it, and lose it.
+    for (const char *script :
+         {"other = Engine.SceneObject.Copy(button.Owner, button.Transform.Parent):Get(UIButtonDragable)",
+          "other.MoveItem = nil", "other.MoveItem = ghost", "other.Owner:DestroyNow()"})
+    {
+        Run(script);
+        ExpectAt({300, 200}, GREEN);
+    }
+    Release({300, 200}, 0);
+    Pass(0.5);
+    ExpectAt({300, 200}, BLACK);
+    Run("assert(not ghost.Owner.Active)");
+}
+
 TEST_F(PickedUp, GlidesBack)
 {
     AddButton(R"("IsDragSelf": true, "DragEventWaitTime": 0)");
