@@ -3,6 +3,8 @@
 #include "client/ui/pages/UIItemManager.h"
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+
 using namespace Engine;
 using Quillmark::Framework::UI::ILayer;
 using Quillmark::Framework::UI::ILayerPlugin;
@@ -61,8 +63,8 @@ const LayerPlugins::Kind kind(
 void UIModal::OnPointerClick(PointerEvent & /*aEvent*/)
 {
     if (!AllowAccFadeIn) return;
-    CountEntering(); // a list that turned out to be empty doesn't tell
     StartAccelerate();
+    CountEntering(); // a list that turned out to be empty doesn't tell
 }
 
 void UIModal::SetPace(float aScale) const
@@ -101,6 +103,11 @@ void UIModal::CountEntering()
 {
     std::erase_if(mEntering, [](const List &aList) { return !aList || aList->HasFadedIn(); });
     UpdateModalState(int32_t(mEntering.size()));
+    // One that is filled later, or never, keeps nobody in a hurry. Once it comes, the player may tap again.
+    const auto isFadingIn = [](const List &aList) { return aList->IsFadingIn(); };
+    if (mModalState != EModalState::IN_ACCELERATE || std::ranges::any_of(mEntering, isFadingIn)) return;
+    SetPace(1);
+    mModalState = EModalState::NORMAL;
 }
 
 void UIModal::UpdateModalState(int32_t aRemaining)

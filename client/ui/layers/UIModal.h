@@ -24,7 +24,7 @@ public:
     Engine::Ref<Quillmark::UI::UILuaPage> Layer;
 
     EModalState State() const { return mModalState; }
-    /// Once for each time that the page is shown.
+    /// Until all lists that fade in by then are there; not again once the last of all is.
     void StartAccelerate();
     void EndAccelerate();
     /// Listens to the lists, the last of which ends it all.

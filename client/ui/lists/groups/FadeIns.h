@@ -31,6 +31,8 @@ public:
     void Clear();
     bool HasBegun() const { return mHasBegun; }
     bool IsUnderWay() const { return mEntering > 0; }
+    /// Of a run, or one by one.
+    bool HasEntering() const { return !mWaits.empty(); }
     /// A run of all items that are alive: lines one after the other, and groups side by side. The list stands still
     /// until the last one has set out.
     void Begin();

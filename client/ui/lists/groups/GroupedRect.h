@@ -58,6 +58,7 @@ public:
     void AddFadeInFinishCallback(const Step &aCallback);
     void RemoveFadeInFinishCallback(const Step &aCallback);
     void PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThen);
+    bool IsFadingIn() const { return mFades.HasEntering(); }
     /// All that it has, which may be nothing.
     bool HasFadedIn() const;
 

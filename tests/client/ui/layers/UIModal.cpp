@@ -56,7 +56,9 @@ protected:
                       list:Refresh(true, true, nil, nil, 0, 0, true)
                   end
                   classes.Letters = { DoShow = function(self, page, widgets)
-                      show(widgets.old, old or 2) show(widgets.new, 6) show(widgets.plain, 3)
+                      function fillOld() show(widgets.old, 6) end
+                      if old ~= "later" then show(widgets.old, old or 2) end
+                      show(widgets.new, 6) show(widgets.plain, 3)
                   end })lua");
         Pages().FadeInTimeScale = 10;
         mPage = Open(1);
@@ -142,4 +144,45 @@ TEST_F(Modals, HurryNoLongerThanOneListComesIn)
         EXPECT_EQ(Modal().State(), UIModal::EModalState::FADE_IN_END);
         EXPECT_EQ(Modal().ListenScrollViewArr[0]->FadeInTimeScale, 1);
     }
+}
+
+TEST_F(Modals, HurryNobodyWhileTheyWaitForAList)
+{
+    Run("old = 'later'");
+    Pages().ClosePage(mPage);
+    mPage = Open(1);
+    Pass(0.4);
+    for (int i = 0; i < 2; ++i)
+    {
+        Tap();
+        Pass(0.2);
+        EXPECT_EQ(Letters(), 6);
+        EXPECT_EQ(Modal().State(), UIModal::EModalState::NORMAL);
+        EXPECT_EQ(Modal().ListenScrollViewArr[1]->FadeInTimeScale, 1);
+    }
+    Run("fillOld()");
+    Pass(0.4);
+    Tap();
+    Pass(0.2);
+    EXPECT_EQ(Modal().State(), UIModal::EModalState::FADE_IN_END) << "it is there, too";
+}
+
+TEST_F(Modals, HurryWhatAScriptLetsInOneByOne)
+{
+    Run(R"lua(classes.Letters = { DoShow = function(self, page, widgets)
+        local list = widgets.new
+        list:Refit({ list:CreateGroupInfo(0, 6, false, function() end) })
+        list:Refresh(false, true, nil, nil, 0, 0, true)
+        local function next(i) if i < 6 then list:PlayFadeInAnim(0, i, function() next(i + 1) end) end end
+        next(0)
+    end })lua");
+    Pages().ClosePage(mPage);
+    mPage = Open(1);
+    Pass(0.1);
+    EXPECT_EQ(Letters(), 1);
+    Tap();
+    Pass(0.16);
+    EXPECT_EQ(Letters(), 6);
+    Tap(); // nothing is left to hurry
+    EXPECT_EQ(Modal().State(), UIModal::EModalState::NORMAL);
 }
