@@ -59,6 +59,8 @@ void Drawable::OnEnd()
 
 Vector3 Drawable::Place() const { return Transform().Position(); }
 
+Reception Drawable::Reception() const { return {.Layer = Transform().Layer()}; }
+
 void Drawable::OnEnable()
 {
     auto &active = IsForScreens() ? screens : things;

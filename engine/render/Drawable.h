@@ -46,7 +46,7 @@ public:
     virtual void Draw(Painter &aPainter) = 0;
 
     /// For shaders that ask for light.
-    virtual Engine::Reception Reception() const { return {}; }
+    virtual Engine::Reception Reception() const;
     virtual bool CastsShadow() const { return false; }
 
     /// Whether it can lie over all cameras, as screens do.

@@ -190,13 +190,15 @@ const Light *Lighting::Begin(const Camera *aCamera, const Matrix &aToView)
     mShadows = {};
     mSkipped = 0;
     mCandidates.clear();
-    mForm = 0;
+    mForm = mLit = 0;
     if (!aCamera) return nullptr;
     mEye = Vector4(aCamera->Place(), aCamera->HasPerspective());
     mForward = aCamera->Forward();
     const std::vector<Light *> &lights = Light::Active();
     // Wherever they are: no program shall be missing when the first comes into view.
     const bool hasLamps = lights.size() > 1 || (lights.size() == 1 && lights[0]->Kind != Light::EKind::DIRECTIONAL);
+    mLit = SceneLight::Values().HasUsualAmbient() ? 0 : ~0u;
+    for (const Light *light : lights) mLit |= uint32_t(light->Layers);
     mForm = uint32_t(hasLamps) * Programs::LAMPLIT | uint32_t(SceneLight::Values().HasFog) * Programs::FOGGED;
     return lights.empty() ? nullptr : FindLamps(*aCamera, aToView);
 }
@@ -258,13 +260,14 @@ static Texture *LightmapAt(int32_t aPlace)
 
 Reception Lighting::Simplify(Reception aReception) const
 {
-    if (!(mSkipped >> aReception.Layer & 1)) aReception.Layer = -1;
-    aReception.IsShadowed &= aReception.Layer < 0 ? mShadows.Layers != 0 : mShadows.Layers >> aReception.Layer & 1;
     if (aReception.Lightmap >= 0 && !LightmapAt(aReception.Lightmap))
     {
         aReception.Lightmap = -1;
         aReception.LightmapPlace = Vector4(0);
     }
+    aReception.IsShadowed &= mShadows.Layers >> aReception.Layer & 1;
+    if (aReception.Lightmap < 0 && !(mLit >> aReception.Layer & 1)) aReception.Layer = Reception::FROM_CAMERA;
+    else if (!(mSkipped >> aReception.Layer & 1)) aReception.Layer = Reception::ANY;
     return aReception;
 }
 
@@ -297,18 +300,7 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
     }
 
     size_t count = 0;
-    for (const Candidate &candidate : mCandidates)
-    {
-        if (count == MOST) break;
-        if (aReception.Layer >= 0 && !(candidate.Layers >> aReception.Layer & 1)) continue;
-        if (&candidate != &mCandidates.front() || !candidate.IsDirectional) block.Lamps[count++] = candidate.Lamp;
-        else
-        {
-            block.Sun = candidate.Lamp.Place;
-            block.SunColor = candidate.Lamp.Color;
-        }
-    }
-    if (Light::Active().empty() && scene.HasUsualAmbient())
+    if (aReception.Layer == Reception::FROM_CAMERA)
     {
         constexpr float ABOVE = 0.6f, ASIDE = 0.4f, BELOW = 0.25f;
         block.Sky = Vector4(ABOVE);
@@ -319,6 +311,18 @@ Lighting::Block Lighting::Describe(const Reception &aReception) const
         block.Sun = Vector4(-mForward, 0);
         block.SunColor = Vector4(1 - there);
     }
+    else
+        for (const Candidate &candidate : mCandidates)
+        {
+            if (count == MOST) break;
+            if (aReception.Layer >= 0 && !(candidate.Layers >> aReception.Layer & 1)) continue;
+            if (&candidate != &mCandidates.front() || !candidate.IsDirectional) block.Lamps[count++] = candidate.Lamp;
+            else
+            {
+                block.Sun = candidate.Lamp.Place;
+                block.SunColor = candidate.Lamp.Color;
+            }
+        }
     block.Ahead = Vector4(mForward, count);
 
     if (aReception.IsShadowed)

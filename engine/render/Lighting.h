@@ -15,11 +15,14 @@ class ReflectionProbe;
 /// How light falls on a thing.
 struct Reception
 {
+    /// In place of its layer, where that makes no difference: all lamps shine there, or none does.
+    static constexpr int32_t ANY = -1, FROM_CAMERA = -2;
+
     int32_t Layer = 0;
     bool IsShadowed = true;
     int32_t Lightmap = -1;
     Vector4 LightmapPlace{0};
-    Ref<ReflectionProbe> Probe;
+    Ref<ReflectionProbe> Probe{};
 
     bool operator==(const Reception &) const = default;
 };
@@ -85,6 +88,7 @@ private:
     Vector3 mForward{0};
     std::vector<Candidate> mCandidates; // the strongest first
     uint32_t mSkipped = 0;              // layers on which some of them don't shine
+    uint32_t mLit = 0;                  // layers on which anything does, be it out of view
     uint32_t mForm = 0;                 // of programs, for all that the camera sees
     ShadowPlace mShadows;
     Reception mLast;

@@ -148,6 +148,9 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
         }
     }
     mRuns.push_back({aPaint, aEnd, aEnd});
+    mAreRunsLit |=
+        std::ranges::any_of(ProgramsFor(aPaint).Text().Passes, [&](const ShaderText::Pass &aPass)
+                            { return Programs::KnowsLight(aPass, uint32_t(aPaint.IsSolid) * Programs::SOLID); });
 }
 
 void Painter::Add(const Quad &aQuad, const Paint &aPaint) { Add(1, aPaint).front() = aQuad; }
@@ -344,7 +347,7 @@ void Painter::Receive(const Reception &aReception)
     mAsked = aReception;
     const Reception reception = mLighting.Simplify(aReception);
     if (reception == mReception) return;
-    Flush();
+    if (mAreRunsLit) Flush();
     mReception = reception;
 }
 
@@ -383,6 +386,7 @@ void Painter::Flush()
     mVertices.clear();
     mIndices.clear();
     mRuns.clear();
+    mAreRunsLit = false;
     mFitted = 0;
 }
 
@@ -399,6 +403,12 @@ void Painter::UseDepth(ShaderText::EDepth aDepth)
     if (aDepth == WRITE && !std::exchange(mLayers.HasDepth, true)) glClear(GL_DEPTH_BUFFER_BIT);
 }
 
+Programs &Painter::ProgramsFor(const Paint &aPaint)
+{
+    Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
+    return shader ? *shader->Programs() : aPaint.IsDistance ? mDistance : *mStandard;
+}
+
 void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay)
 {
     if (aPaint.Mask == Paint::EMask::BEGIN)
@@ -409,8 +419,7 @@ void Painter::DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, con
         DrawIndices(aFirst, aCount, picture, aWay);
     }
 
-    Shader *shader = mReplacement ? mReplacement.Get() : aPaint.Material ? aPaint.Material->Shader.Get() : nullptr;
-    Programs &programs = shader ? *shader->Programs() : aPaint.IsDistance ? mDistance : *mStandard;
+    Programs &programs = ProgramsFor(aPaint);
     const bool isLit = !mIsCasting && aWay.HasDepth;
     const uint32_t form = uint32_t(aPaint.IsFlat) * Programs::FLAT |
                           uint32_t(aPaint.Mask != Paint::EMask::NONE) * Programs::CUT |

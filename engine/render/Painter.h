@@ -139,6 +139,7 @@ private:
     void Join(const Paint &aPaint, size_t aEnd);
     /// Of the buffer in use, which belongs to a thing.
     void DrawKept(size_t aFirst, size_t aCount, const Paint &aPaint, const Matrix &aToWorld);
+    Programs &ProgramsFor(const Paint &aPaint);
     void DrawIndices(size_t aFirst, size_t aCount, const Paint &aPaint, const Way &aWay);
     void DrawTriangles(size_t aFirst, size_t aCount, bool aIsFine);
     void Count(size_t aCount, const Material *aMaterial, const Program &aProgram);
@@ -153,6 +154,7 @@ private:
     std::vector<MeshVertex> mVertices;
     std::vector<uint32_t> mIndices;
     std::vector<Run> mRuns;
+    bool mAreRunsLit = false; // some of them; others look alike in any light
     std::optional<Inset> mInset;
     size_t mFitted = 0; // quads that need nothing more of it
     MeshBuffer mQuadBuffer, mMeshBuffer;

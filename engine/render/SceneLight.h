@@ -27,7 +27,8 @@ struct SceneLightValues
     };
 
     EAmbient Ambient = EAmbient::THREE;
-    /// As long as nobody changes these colours, a scene without any `Light` is lit from where the camera is.
+    /// As long as nobody changes these colours, what is on no `Light`'s layers, and has no lightmap, is lit from where
+    /// the camera is.
     Color Sky{0.62f, 0.68f, 0.78f}, Sides{0.52f, 0.53f, 0.56f}, Ground{0.38f, 0.35f, 0.33f};
 
     bool HasFog = false;

@@ -146,6 +146,58 @@ TEST_F(Lights, ShineWhereTheyReach)
     }
 }
 
+TEST_F(Lights, TakeThatOfTheCameraFromNothingButWhatTheyShineOn)
+{
+    constexpr Pixel GRAY(128, 128, 128, 255);
+    MeshRenderer *wall = Put({-10, 0, 0}, 16, {0.5f, 0.5f, 0.5f}), *hero = Put({10, 0, 0}, 16, {0.5f, 0.5f, 0.5f});
+    SpriteRenderer *figure = AddSprite({10, 8, -1}, GRAY, 4);
+    figure->SetMaterial(WithShader("#pragma fragment\nvoid main() { result = Lit(texture(_MainTex, uv)); }"));
+    for (const Component *one : std::initializer_list<Component *>{hero, figure}) one->Owner().SetLayer(3);
+    const auto see = [&]
+    {
+        const Picture seen = Draw();
+        return std::array{seen.At(10, 10), seen.At(30, 10), seen.At(30, 17)};
+    };
+    EXPECT_EQ(see(), (std::array{GRAY, GRAY, GRAY}));
+    Light *lamp = Shine(Light::EKind::POINT, {10, 0, -5});
+    lamp->Color = {1, 0, 0};
+    lamp->Range = 50;
+    lamp->Layers = 1 << 3;
+    for (const float place : {10.0f, 900.0f}) // far out of view, too
+    {
+        lamp->Transform().SetPosition({place, 0, -5});
+        const auto [other, lit, flat] = see();
+        EXPECT_EQ(other, GRAY) << place;
+        EXPECT_LT(lit.g, 100) << place;
+        EXPECT_LT(flat.g, 100) << place;
+    }
+    lamp->Layers = ~0;
+    EXPECT_LT(see()[0].g, 100);
+
+    DestroyNow(&lamp->Owner());
+    mSquare->SetMoreUvs(std::vector<Vector2>(4));
+    SceneLight::Current()->Lightmaps = {std::make_shared<Lightmap>(ToSprite(Picture(1, 1, GRAY))->Texture.Get())};
+    wall->Lightmap = 0;
+    EXPECT_EQ(see(), (std::array{Pixel(64, 64, 64, 255), GRAY, GRAY})) << "what it says, and nothing else";
+}
+
+TEST_F(Lights, DontPartPicturesThatAskForNone)
+{
+    Sprite *picture = AddSprite({-10, 0, 0}, RED, 4)->Sprite.Get();
+    for (int i = 0; i < 20; ++i)
+    {
+        auto *one = SceneObject::Make("Figure")->Add<SpriteRenderer>();
+        one->SetSprite(picture);
+        one->Transform().SetPosition({i - 10, 0, i * -0.1f});
+        one->Owner().SetLayer(i % 2 * 9);
+    }
+    Light *lamp = Shine(Light::EKind::POINT, {10, 0, -5});
+    lamp->Range = 50;
+    lamp->Layers = 1 << 9;
+    Draw();
+    EXPECT_EQ(FrameCost::Last.DrawCalls, 1);
+}
+
 TEST_F(Lights, OfWhichThereAreTooManyLeaveOutTheWeakest)
 {
     Darken();
