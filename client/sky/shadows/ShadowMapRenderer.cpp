@@ -131,8 +131,9 @@ void ShadowMapRenderer::RenderShadowMap()
     if (!mCamera->IsActive()) return OnDisable();
     if (const bool knewLight = std::exchange(mKnowsLight, bool(lightTransform)); !mKnowsLight)
     {
-        if (knewLight) Console::Error("Light is Null!");
-        return;
+        if (!knewLight) return; // others may have shadows
+        Console::Error("Light is Null!");
+        return OnDisable();
     }
     if (!mShaders) mShaders = PScrObjDataManager::Instance();
     mCamera->Replacement = mShaders ? mShaders->ReplacementShadowShader() : nullptr;

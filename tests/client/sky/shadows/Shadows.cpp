@@ -192,6 +192,7 @@ TEST_F(Shadows, ShareATextureAndSayOnceThatThereIsNoLight)
         const ExpectedLine line("Light is Null!");
         Draw();
     }
+    EXPECT_EQ(ShaderValues::Global.Floats["_ShadowOpacity"], 0) << "they go with their light";
     Draw(); // without another word
     one->EnableCamera(false);
     DestroyNow(one);
