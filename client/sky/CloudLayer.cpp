@@ -1,6 +1,7 @@
 #include "client/sky/CloudLayer.h"
 
 #include "client/sky/uNimbDomeData.h"
+#include "client/sky/uNimbPro.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Frame.h"
 
@@ -29,7 +30,8 @@ void CloudLayer::OnDisable() { Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &Cloud
 
 void CloudLayer::Show()
 {
-    if (!mMaterial) return;
+    const auto *sky = Owner().GetAbove<uNimbPro>();
+    if (!mMaterial || (sky && sky->IsCovered())) return;
     TakeDome();
     Prepare();
     mSky.Show(m_SkyDome.Get(), mMaterial.Get());

@@ -2,7 +2,8 @@
 
 #include "client/sky/SkyMesh.h"
 
-/// The base of clouds: a shader draws them on the inside of a dome around the world.
+/// The base of clouds: a shader draws them on the inside of a dome around the world. Those of a sky, on its object or
+/// below, aren't seen while another one covers it.
 class CloudLayer : public Engine::Component
 {
 public:

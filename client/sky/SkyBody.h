@@ -3,8 +3,8 @@
 #include "client/sky/SkyPart.h"
 #include "engine/render/Light.h"
 
-/// What sun and moon have in common: they shine along their object's z axis, wherever that is, and the sky hears when
-/// it turns.
+/// What sun and moon have in common: they shine along their object's z axis, wherever that is, as long as they count,
+/// and the sky hears when they turn.
 template <class T>
 class SkyBody : public SkyPart<T>
 {
@@ -17,14 +17,27 @@ public:
     void OnUpdate() override
     {
         const Engine::Vector3 direction = Direction();
-        if (!this->TakesPart() || std::exchange(mDirection, direction) == direction) return;
+        if (!this->Counts() || std::exchange(mDirection, direction) == direction) return;
         uNimbInternal::UpdateLightingEvent();
         uNimbInternal::UpdateAtmosphereEvent();
         uNimbInternal::UpdateProbeEvent();
     }
 
+protected:
+    void Begin() override { Shine(true); }
+    void End() override { Shine(false); }
+
 private:
+    void Shine(bool aCounts)
+    {
+        Engine::Light *light = Light();
+        if (!light || (aCounts ? !mIsOut : !light->Enabled())) return;
+        light->SetEnabled(aCounts);
+        mIsOut = !aCounts;
+    }
+
     Engine::Vector3 mDirection{}; // as the sky knows it
+    bool mIsOut = false;          // for another one
 };
 
 class uNimbSun : public SkyBody<uNimbSun>

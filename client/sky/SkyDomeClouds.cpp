@@ -94,15 +94,14 @@ void SkyDomeClouds::SetLightMaskTex(Texture *texture)
 
 void SkyDomeClouds::OnCreate()
 {
-    instance = this;
     CloudLayer::OnCreate();
+    SkyPart::OnCreate();
     UpdateBaseProperty();
     UpdateRealData();
 }
 
 void SkyDomeClouds::Prepare()
 {
-    if (!instance) instance = this; // the last ones have ended
     UpdateRealData();
     const float position = std::fmod(CloudPosition + CloudSpeed * Time::Delta() * -0.001f, 1.0f);
     CloudPosition = std::isfinite(position) ? position : 0;

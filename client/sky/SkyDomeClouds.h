@@ -1,16 +1,14 @@
 #pragma once
 
 #include "client/sky/CloudLayer.h"
+#include "client/sky/SkyPart.h"
 #include "engine/animation/AnimationCurve.h"
 #include "engine/animation/Gradient.h"
 
 /// Clouds that drift over the sky, with the colours of the hour.
-class SkyDomeClouds : public CloudLayer
+class SkyDomeClouds : public SkyPart<SkyDomeClouds, CloudLayer>
 {
 public:
-    /// The last one that was created; when that ends, another.
-    static inline Engine::Ref<SkyDomeClouds> instance;
-
     // Over the day, from 0 to 1.
     Engine::Gradient DarknessGradientColor, BrightGradientColor, CloudColorGradientColor;
     Engine::AnimationCurve CovarageT;

@@ -4,27 +4,42 @@
 #include "engine/scene/SceneObject.h"
 
 /// The base of what a sky consists of. Of several such parts one counts: the last one that was switched on. When that
-/// is gone, another takes its place.
-template <class T>
-class SkyPart : public Engine::Component
+/// is gone, the one before takes its place.
+template <class T, class Base = Engine::Component>
+class SkyPart : public Base
 {
 public:
-    /// The last one that counted.
+    /// The one that counts, or the last that did. Those that come with a new sky know each other from the start.
     static inline Engine::Ref<T> instance;
 
-    void OnCreate() override { instance = static_cast<T *>(this); }
-    void OnEnable() override { Count(); }
+    bool Counts() const { return !sActive.empty() && sActive.back() == this; }
+    /// It is on, and another one counts.
+    bool IsCovered() const { return this->IsActive() && !Counts(); }
+
+    void OnCreate() override
+    {
+        if (this->Enabled() || !instance) instance = static_cast<T *>(this);
+    }
+    void OnEnable() override
+    {
+        Base::OnEnable();
+        if (!sActive.empty()) sActive.back()->End();
+        sActive.push_back(this);
+        Count();
+    }
+    void OnDisable() override
+    {
+        Base::OnDisable();
+        const bool counted = Counts();
+        std::erase(sActive, this);
+        if (counted && !sActive.empty()) sActive.back()->Count();
+    }
 
 protected:
-    bool Counts() const { return instance.Get() == this; }
-    /// The same, for every frame: by this, it takes the place of one that is gone.
-    bool TakesPart()
-    {
-        if (!instance || !instance->IsActive()) Count();
-        return Counts();
-    }
     /// It counts from now on.
     virtual void Begin() {}
+    /// Another one does.
+    virtual void End() {}
 
 private:
     void Count()
@@ -35,4 +50,6 @@ private:
         uNimbInternal::UpdateLightingEvent();
         uNimbInternal::UpdateAtmosphereEvent();
     }
+
+    static inline std::vector<SkyPart *> sActive; // in the order in which they were switched on
 };

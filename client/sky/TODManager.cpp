@@ -90,15 +90,23 @@ const TODManager::State *TODManager::Now() const
     return place < std::size(STATES) ? &STATES[place] : nullptr;
 }
 
+/// That of its own sky, or of the one that counts.
+template <class Part>
+static void Take(Ref<Part> &aPart, const SceneObject &aOwner)
+{
+    if (!aPart) aPart = aOwner.Get<Part>();
+    if (!aPart) aPart = Part::instance;
+}
+
 uNimbPro *TODManager::Sky()
 {
-    if (!uNimb) uNimb = uNimbPro::instance;
+    Take(uNimb, Owner());
     return uNimb.Get();
 }
 
 uNimbTimeline *TODManager::Clock()
 {
-    if (!uTimeline) uTimeline = uNimbTimeline::instance;
+    Take(uTimeline, Owner());
     if (uTimeline && mKnown != uTimeline)
     {
         mKnown = uTimeline;
@@ -168,7 +176,7 @@ void TODManager::SetInscatter(const Slot &data)
 
 void TODManager::OnCreate()
 {
-    instance = this;
+    SkyPart::OnCreate();
     Clock();
     for (const State &state : STATES)
         if (!(this->*state.Name).empty()) m_Textures.push_back(this->*state.Data = std::make_shared<TextureData>());

@@ -23,13 +23,10 @@ struct TextureData
 };
 
 /// Puts the sky into one of eight states: four hours that stay, and four passages that end by themselves.
-class TODManager : public Engine::Component
+class TODManager : public SkyPart<TODManager>
 {
 public:
     using Slot = std::shared_ptr<TextureData>;
-
-    /// The last one that was created.
-    static inline Engine::Ref<TODManager> instance;
 
     /// Without them, it takes those of the scene.
     Engine::Ref<uNimbPro> uNimb;

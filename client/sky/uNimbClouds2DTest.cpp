@@ -37,12 +37,7 @@ void Clouds::UpdateProperty()
 
 void Clouds::OnCreate()
 {
-    instance = this;
     CloudLayer::OnCreate();
+    SkyPart::OnCreate();
     UpdateProperty();
-}
-
-void Clouds::Prepare()
-{
-    if (!instance) instance = this; // the last ones have ended
 }

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "client/sky/CloudLayer.h"
+#include "client/sky/SkyPart.h"
 
 /// Flat clouds that stay as they are, unless the light of the sky changes them.
-class uNimbClouds2DTest : public CloudLayer
+class uNimbClouds2DTest : public SkyPart<uNimbClouds2DTest, CloudLayer>
 {
 public:
     /// How their picture lies on the sky.
@@ -12,9 +13,6 @@ public:
         Rectangular, // along the horizon
         Polar,       // around the zenith
     };
-
-    /// The last one that was created; when that ends, another.
-    static inline Engine::Ref<uNimbClouds2DTest> instance;
 
     ETextureMapping textureMapping = ETextureMapping::Rectangular;
     Engine::Ref<Engine::Texture> CloudColorTexture;
@@ -27,7 +25,4 @@ public:
     void UpdateProperty();
 
     void OnCreate() override;
-
-protected:
-    void Prepare() override;
 };

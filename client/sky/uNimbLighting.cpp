@@ -128,12 +128,20 @@ void uNimbLighting::ComputeLightingParams()
     skyBrightness = {std::min(day * 4, 1.0f), 1 - day};
 }
 
+/// That of the sun or the moon that counts, unless it has been given another.
+template <class T>
+static void TakeLight(Ref<Light> &aLight, const Ref<T> &aBody)
+{
+    const T *own = aLight ? aLight->Owner().Get<T>() : nullptr;
+    if (aBody && (!aLight || (own && !own->Counts()))) aLight = aBody->Light();
+}
+
 void uNimbLighting::UpdateLighting()
 {
     if (!Counts()) return;
     ComputeLightingParams();
-    if (!sunLight && uNimbSun::instance) sunLight = uNimbSun::instance->Light();
-    if (!moonLight && uNimbMoon::instance) moonLight = uNimbMoon::instance->Light();
+    TakeLight(sunLight, uNimbSun::instance);
+    TakeLight(moonLight, uNimbMoon::instance);
     constexpr float SUNRISE = 0.225f, SUNSET = 0.775f;
     const bool isDay = normalizedTime >= SUNRISE && normalizedTime <= SUNSET;
     const auto shine = [&](const Ref<Light> &aLight, float aPart, bool aIsOn)
@@ -213,11 +221,15 @@ void uNimbLighting::Begin()
     if (SceneLight.useGradientMode) Engine::SceneLight::Current()->Ambient = Engine::SceneLight::EAmbient::THREE;
 }
 
-void uNimbLighting::OnDisable() { uNimbInternal::UpdateLightingEvent -= Bind(this, &uNimbLighting::UpdateLighting); }
+void uNimbLighting::OnDisable()
+{
+    uNimbInternal::UpdateLightingEvent -= Bind(this, &uNimbLighting::UpdateLighting);
+    SkyPart::OnDisable();
+}
 
 void uNimbLighting::OnUpdate()
 {
-    if (!TakesPart()) return;
+    if (!Counts()) return;
     SetSunIntensity(lightingColor.lightIntensity);
     SetMoonIntensity(lightingColor.lightIntensity);
     UpdateLighting();

@@ -82,6 +82,7 @@ void uNimbPro::UpdateKeywords() const
 void uNimbPro::SetHDRMode(bool v)
 {
     other.HDRMode = v && Lv_HDREnabled;
+    if (IsCovered()) return;
     uNimbInternal::SetHDRMode(other.HDRMode);
     UpdateKeywords();
 }
@@ -108,6 +109,7 @@ void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aWidth, int32_t aPass)
 
 void uNimbPro::UpdatePrecomputeData()
 {
+    if (IsCovered()) return;
     // Rayleigh's law: short waves are scattered more, by the fourth power. So much is it in a kilometre at sea level,
     // with waves in thousandths of a millimetre. The tint moves them about the usual ones.
     const PrecomputeParams &air = precomputeParams;
@@ -133,6 +135,7 @@ void uNimbPro::UpdatePrecomputeData()
 
 void uNimbPro::SetSkyboxMaterial()
 {
+    if (IsCovered()) return;
     using enum DayNightState;
     const DayNightState state = other.currentDayNightState;
     const bool isDay = state == Noon || state == Afternoon;
@@ -222,6 +225,7 @@ void uNimbPro::OnDisable()
 {
     uNimbInternal::UpdateAtmosphereEvent -= Bind(this, &uNimbPro::UpdateMaterialUniform);
     Frame::Off(EPhase::BEFORE_DRAW, Bind(this, &uNimbPro::Show));
+    SkyPart::OnDisable();
 }
 
 void uNimbPro::Push() const
@@ -246,7 +250,7 @@ void uNimbPro::Push() const
 
 void uNimbPro::OnLateUpdate()
 {
-    if (!TakesPart()) return;
+    if (!Counts()) return;
     Push();
     if (Publish()) uNimbInternal::UpdateProbeEvent(); // for what nobody hears of: clips, scripts and the hour change it
 }

@@ -24,19 +24,22 @@ void Updater::OnEnable()
     TheProbe = Owner().Get<ReflectionProbe>();
     if (TheProbe) TheProbe->IsHdr = uNimbPro::QualityLv != uNimbPro::UNimbQuality::Low;
     uNimbInternal::UpdateProbeEvent += Bind(this, &Updater::RenderReflectionProbe);
+    SkyPart::OnEnable();
 }
 
-void Updater::OnDisable() { uNimbInternal::UpdateProbeEvent -= Bind(this, &Updater::RenderReflectionProbe); }
+void Updater::OnDisable()
+{
+    uNimbInternal::UpdateProbeEvent -= Bind(this, &Updater::RenderReflectionProbe);
+    SkyPart::OnDisable();
+}
 
 void Updater::OnStart()
 {
-    instance = this;
     if (TheProbe) TheProbe->Slicing = RuntimeTimeSlicing;
     else SetEnabled(false);
 }
 
 void Updater::OnLateUpdate()
 {
-    if (!instance) instance = this; // the last one has ended
     if (std::exchange(m_bNeedUpdateProbe, false) && TheProbe) TheProbe->Render();
 }

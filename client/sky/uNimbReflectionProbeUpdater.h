@@ -1,14 +1,12 @@
 #pragma once
 
+#include "client/sky/SkyPart.h"
 #include "engine/render/ReflectionProbe.h"
 
 /// Beside a reflection probe, has it mirror the sky as that looks now.
-class uNimbReflectionProbeUpdater : public Engine::Component
+class uNimbReflectionProbeUpdater : public SkyPart<uNimbReflectionProbeUpdater>
 {
 public:
-    /// The last one that has started; when that ends, another.
-    static inline Engine::Ref<uNimbReflectionProbeUpdater> instance;
-
     Engine::ReflectionProbe::ESlicing RuntimeTimeSlicing = Engine::ReflectionProbe::ESlicing::ALL_AT_ONCE;
     Engine::Ref<Engine::ReflectionProbe> TheProbe;
     bool m_bNeedUpdateProbe = true;

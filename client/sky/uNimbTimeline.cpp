@@ -130,11 +130,12 @@ void uNimbTimeline::OnDisable()
 {
     uNimbInternal::UpdateTimelineEvent -= Bind(this, &uNimbTimeline::UpdateSunAndMoonDirection);
     uNimbInternal::UpdateCycleEvent -= Bind(this, &uNimbTimeline::UpdateTimelineState);
+    SkyPart::OnDisable();
 }
 
 void uNimbTimeline::OnUpdate()
 {
-    if (!TakesPart()) return;
+    if (!Counts()) return;
     if (!std::isfinite(timeline)) timeline = uNimbInternal::m_Timeline; // somebody's slip: the day goes on
     Push();
     if (!dayNightCycle.playAtRuntime) return;

@@ -3,6 +3,8 @@
 #include "engine/core/Describe.h"
 #include "engine/scene/SceneObject.h"
 
+#include <ranges>
+
 namespace Engine
 {
 static const auto ambients = Describe<SceneLight::EAmbient>("Engine.SceneLight.EAmbient")
@@ -26,6 +28,8 @@ bool SceneLightValues::HasUsualAmbient() const
 
 SceneLight *SceneLight::Current()
 {
+    for (SceneLight *light : std::views::reverse(active))
+        if (light->Owner().IsActiveInScene()) return light; // and is not about to be switched off
     return active.empty() ? SceneObject::Make("SceneLight")->Add<SceneLight>() : active.back();
 }
 

@@ -121,6 +121,29 @@ TEST_F(Clouds, MayBeOneThinLayer)
         for name, value in pairs(expected) do assert(math.abs(floats[name] - value) < 1e-6, name) end)lua");
 }
 
+TEST_F(Clouds, AreThoseOfTheSkyThatCounts)
+{
+    Run(R"lua(
+        function always(r, g, b) return Engine.Gradient({ Engine.GradientKey(0, Engine.Color(r, g, b)) }) end
+        function sky(color)
+            local object = Engine.SceneObject("Sky")
+            object:Add(uNimbPro)
+            if color then
+                local clouds = add(SkyDomeClouds, { CloudShader = shader, CloudTexture = cloud,
+                    BrightGradientColor = color, CovarageT = Engine.AnimationCurve.Constant(1) })
+                clouds.Transform:SetParent(object.Transform)
+            end
+            return object
+        end)lua");
+    EXPECT_EQ(After("harbour = sky(always(1, 0, 0))"), RED);
+    EXPECT_EQ(After("clear = sky()"), BLACK);
+    EXPECT_EQ(After("battle = sky(always(0, 0, 1))"), BLUE);
+    EXPECT_EQ(After("battle.Active = false; clear.Active = false"), RED);
+    Run("assert(SkyDomeClouds.instance.Transform.Parent == harbour.Transform)");
+    EXPECT_EQ(After("clear.Active = true"), BLACK);
+    EXPECT_EQ(After("clear.Active = false; harbour:Get(uNimbPro).Enabled = false"), RED) << "nothing covers them";
+}
+
 TEST_F(Clouds, EndWithAllThatTheyHaveMade)
 {
     for (const std::string name : {"SkyDomeClouds", "uNimbClouds2DTest"})

@@ -127,6 +127,84 @@ TEST_F(Sky, GoesOnWhenAnotherOneEnds)
     EXPECT_TRUE(Same(uNimbMoon::DirectionNow(), toMoon)) << "no other clock has turned it";
 }
 
+TEST_F(Sky, IsLitByItsOwnSunAndMoonAlone)
+{
+    SceneObject *harbour = AddSky(12);
+    const auto shining = [] { return Light::Active(); };
+    const auto lightOf = [](const SceneObject &aSky, const char *aBody)
+    { return std::vector{aSky.Transform().Find(aBody)->Owner().Get<Light>()}; };
+    EXPECT_EQ(shining(), lightOf(*harbour, "Sun"));
+    SceneObject *battle = AddSky(22);
+    EXPECT_EQ(shining(), lightOf(*battle, "Moon"));
+    battle->SetActive(false);
+    EXPECT_EQ(shining(), lightOf(*harbour, "Sun"));
+    battle->SetActive(true);
+    harbour->SetActive(false);
+    harbour->SetActive(true);
+    EXPECT_EQ(shining(), lightOf(*harbour, "Sun"));
+    DestroyNow(harbour);
+    EXPECT_EQ(shining(), lightOf(*battle, "Moon"));
+
+    // One that stands alone, such as a scene's own, takes the place of theirs, too.
+    auto *sun = Add<Light>();
+    sun->Owner().Add<uNimbSun>();
+    uNimbTimeline::instance->SetTimeline(12);
+    EXPECT_EQ(shining(), std::vector{sun});
+}
+
+TEST_F(Sky, IsDrawnByItsOwnMaterialHoweverOthersComeAndGo)
+{
+    const auto add = [&](Transform *aParent)
+    {
+        SceneObject *sky = SceneObject::Make("Sky", aParent);
+        uNimbPro::OtherSettings &looks = sky->Add<uNimbPro>()->other;
+        for (Ref<Material> *look : {&looks.SkyboxMaterial_All, &looks.SkyboxMaterial_Night})
+        {
+            *look = Material::Of(nullptr);
+            Keep(look->Get());
+        }
+        sky->Get<uNimbPro>()->SetSkyboxMaterial();
+        return sky->Get<uNimbPro>();
+    };
+    const auto shown = []
+    {
+        Frame::Run(0.02);
+        return SceneLight::Current()->Skybox;
+    };
+    const uNimbPro *harbour = add(nullptr);
+    auto *states = harbour->Owner().Add<TODManager>();
+    states->CurrentState = DayNightState::Other;
+    EXPECT_EQ(shown(), harbour->other.SkyboxMaterial_All);
+
+    SceneObject *scene = SceneObject::Make("Battle");
+    scene->SetActive(false);
+    const uNimbPro *battle = add(&scene->Transform());
+    SceneObject::Make("Light", &scene->Transform())->Add<SceneLight>(); // is switched on and off after its sky
+    scene->SetActive(true);
+    SceneLight::Current()->Skybox = battle->other.SkyboxMaterial_All;
+    scene->SetActive(false);
+    EXPECT_EQ(shown(), harbour->other.SkyboxMaterial_All);
+
+    scene->SetActive(true);
+    states->SetNight();
+    EXPECT_EQ(shown(), battle->other.SkyboxMaterial_All) << "evening falls below it";
+    DestroyNow(scene);
+    EXPECT_EQ(shown(), harbour->other.SkyboxMaterial_Night);
+}
+
+TEST_F(Sky, IsKnownToThoseWhoSwitchItOn)
+{
+    SceneObject *sky = SceneObject::Make("Sky");
+    sky->SetActive(false);
+    sky->Add<uNimbLighting>()->SetEnabled(false);
+    sky->SetActive(true);
+    EXPECT_EQ(uNimbLighting::instance, sky->Get<uNimbLighting>());
+    AddSky(12);
+    sky->SetActive(false);
+    sky->SetActive(true);
+    EXPECT_NE(uNimbLighting::instance, sky->Get<uNimbLighting>()) << "another one counts";
+}
+
 TEST_F(Sky, BearsWhatScriptsDoToIt)
 {
     AddSky(12);
