@@ -50,6 +50,24 @@ void Animator::SetTrigger(const std::string &aName)
     mTriggers.insert(aName);
 }
 
+static bool Leaves(const Transition &aTransition, const std::string &aState)
+{
+    return aTransition.From.empty() ? aTransition.To != aState : aTransition.From == aState;
+}
+
+bool Animator::IsOver(const std::string &aTrigger)
+{
+    bool isOver = false;
+    if (Controller)
+        for (const Transition &transition : Controller->Transitions)
+        {
+            if (transition.Trigger != aTrigger) continue;
+            if (Leaves(transition, State())) return false;
+            isOver |= transition.To == State();
+        }
+    return isOver;
+}
+
 void Animator::Set(const std::string &aParameter, const Value &aValue)
 {
     CheckName(aParameter);
@@ -105,7 +123,7 @@ bool Animator::Play(const std::string &aState, float aNormalizedTime)
 
 bool Animator::IsDue(const Transition &aTransition) const
 {
-    if (aTransition.From.empty() ? aTransition.To == mState : aTransition.From != mState) return false;
+    if (!Leaves(aTransition, mState)) return false;
     if (!aTransition.Trigger.empty() && !mTriggers.contains(aTransition.Trigger)) return false;
     if (aTransition.AtEnd && !mPlay.IsAtEnd()) return false;
     if (aTransition.Parameter.empty()) return aTransition.AtEnd || !aTransition.Trigger.empty();

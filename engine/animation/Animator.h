@@ -17,6 +17,8 @@ public:
     void SetTrigger(const std::string &aName);
     /// The same where not every controller has to know it: buttons offer whatever happens to them.
     void OfferTrigger(const std::string &aName) { mTriggers.insert(aName); }
+    /// It only leads to the state that it is in anyway: set now, it would fire later.
+    bool IsOver(const std::string &aTrigger);
     void ResetTrigger(const std::string &aName) { mTriggers.erase(aName); }
     void Set(const std::string &aParameter, const Value &aValue);
     /// As it was set, or as the controller has it.

@@ -36,6 +36,7 @@ void Graphic::SetTint(const Engine::Color &aColor)
 {
     Stop(GuiseNow().Fade);
     ShowTint(aColor);
+    if (mGuise) mGuise->NextTint = aColor;
 }
 
 void Graphic::ShowTint(const Engine::Color &aColor)
@@ -59,6 +60,7 @@ void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
     else
     {
         Stop(GuiseNow().Fade);
+        OwnGuise().NextTint = aColor;
         OwnGuise().Fade = Start(Fade(aColor, aSeconds));
     }
 }
@@ -90,6 +92,7 @@ void Graphic::OnEnable()
 
 void Graphic::OnDisable()
 {
+    if (mGuise) SetTint(mGuise->NextTint); // nothing fades any more
     Transform().TreeChanged();
     UIPart::OnDisable();
 }

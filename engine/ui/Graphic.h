@@ -92,7 +92,7 @@ private:
     /// How its triangles are shown, which is just as they are for most.
     struct Guise
     {
-        Engine::Color Tint;
+        Engine::Color Tint, NextTint; // the one that it fades to
         int64_t Fade = 0;
         std::optional<Vector2> Scroll{};
         Ref<Graphic> Carrier{};

@@ -1,5 +1,6 @@
 #include "engine/ui/Selectable.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/EventSystem.h"
 
@@ -83,7 +84,11 @@ void Selectable::Show(EState aState, bool aAtOnce)
     {
         const std::string *names[] = {&Triggers.Normal, &Triggers.Highlighted, &Triggers.Pressed, &Triggers.Selected,
                                       &Triggers.Disabled};
-        Owner().Send("OfferTrigger", *names[state]);
+        // One that is switched on after this hears of it too, and no earlier state comes back.
+        auto *animator = Owner().Get<Animator>();
+        if (!animator) return;
+        for (const std::string *name : names) animator->ResetTrigger(*name);
+        if (!animator->IsOver(*names[state])) animator->OfferTrigger(*names[state]);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Desk.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
@@ -36,6 +37,62 @@ protected:
         Frame::Run(0.02);
     }
 };
+}
+
+TEST_F(Controls, ShowTheirStatesByAnAnimator)
+{
+    const Ref<AnimatorController> looks = New<AnimatorController>();
+    for (const char *state : {"Normal", "Pressed", "Selected", "Disabled", "Shine"})
+    {
+        looks->States.push_back({.Name = state});
+        looks->Transitions.push_back({.To = state, .Trigger = state});
+    }
+    looks->Transitions.push_back({.From = "Shine", .To = "Normal", .Trigger = "Normal"});
+    Image *image = AddImage({0, 0}, {20, 20}, {1, 1, 1});
+    image->Owner().SetActive(false);
+    auto *button = image->Owner().Add<Button>();
+    button->Transition = Selectable::ETransition::ANIMATION;
+    button->SetInteractable(false);
+    auto *animator = image->Owner().Add<Animator>(); // is switched on after the button
+    animator->Controller = looks;
+    image->Owner().SetActive(true);
+    const auto state = [&]
+    {
+        Pass(0.1);
+        return animator->State();
+    };
+    EXPECT_EQ(state(), "Disabled");
+    button->SetInteractable(true);
+    EXPECT_EQ(state(), "Normal");
+    button->SetInteractable(false);
+    button->SetInteractable(true);
+    button->SetInteractable(false);
+    EXPECT_EQ(state(), "Disabled") << "that was the last";
+    animator->SetEnabled(false);
+    button->SetInteractable(true);
+    animator->SetEnabled(true);
+    EXPECT_EQ(state(), "Normal");
+    button->ShowState();
+    animator->SetTrigger("Shine");
+    EXPECT_EQ(state(), "Shine") << "until something happens to the button";
+    Press({10, 10});
+    EXPECT_EQ(state(), "Pressed");
+    Release({10, 10});
+    EXPECT_EQ(state(), "Selected");
+    DestroyNow(looks);
+}
+
+TEST_F(Controls, FinishTheirTintsWhereNobodySeesThem)
+{
+    Image *image = AddImage({0, 0}, {20, 20}, {1, 1, 1}), *switcher = AddImage({20, 0}, {20, 20}, {1, 1, 1});
+    auto *button = switcher->Owner().Add<Button>();
+    button->Target = image;
+    button->Tints.Disabled = {0, 0, 0};
+    button->SetInteractable(false);
+    Pass(0.04);
+    image->Owner().SetActive(false);
+    image->Owner().SetActive(true);
+    EXPECT_EQ(Draw().At(10, 10), BLACK);
 }
 
 TEST_F(Controls, ShowTheirStates)

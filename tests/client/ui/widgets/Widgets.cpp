@@ -5,6 +5,7 @@
 #include "client/ui/widgets/TransparentGraphic.h"
 #include "client/ui/widgets/UIButtonExtension.h"
 #include "client/ui/widgets/VesperAppBgTrans.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/ui/Label.h"
@@ -39,6 +40,26 @@ protected:
     QuillToggleGroup *mGroup = nullptr;
     LuaEnvironment mLua;
 };
+}
+
+TEST_F(Widgets, LetGoWhereTheyArePressedForLessThanAFrame)
+{
+    const Ref<AnimatorController> looks = New<AnimatorController>();
+    looks->States = {{.Name = "Idle"}, {.Name = "Pressed"}};
+    looks->Transitions = {{.To = "Pressed", .Trigger = "OnPointerDown"}, {.To = "Idle", .Trigger = "OnPointerUp"}};
+    SceneObject &button = AddImage({0, 0}, {40, 40}, {})->Owner();
+    button.Add<QuillButton>();
+    auto *animator = button.Add<Animator>();
+    animator->Controller = looks;
+    Press({20, 20});
+    EXPECT_EQ(animator->State(), "Pressed");
+    Release({20, 20});
+    EXPECT_EQ(animator->State(), "Idle");
+    Input::Tell({PointerChange::EKind::PRESSED, -1, {20, 20}});
+    Release({20, 20});
+    Frame::Run(0.02);
+    EXPECT_EQ(animator->State(), "Idle");
+    DestroyNow(looks);
 }
 
 TEST_F(Widgets, ShowWhetherAToggleIsOn)
