@@ -15,13 +15,19 @@ static const auto description =
                  &BattleManager::OnEnemyDie, &BattleManager::CheckPlayerHeroActionFinish>()
         .Property<&BattleManager::Instance>();
 
-void BattleManager::OnStart()
+void BattleManager::OnCreate()
 {
-    if (!Events()) Console::Warn(ToText() + " needs an EventManager");
+    sInstance = this;
+    if (playerHeroList.empty() && enemyHeroList.empty()) return;
     // A copy of a battle that goes on begins with its first round.
     readyToBattle = readySendBossDie = false;
     dieEnemyCount = 0;
-    playerHeroList.clear();
+}
+
+void BattleManager::OnStart()
+{
+    if (!Events()) Console::Warn(ToText() + " needs an EventManager");
+    playerHeroList.clear(); // a copy knows them already
     enemyHeroList.clear();
     for (BattlePlayerHero *hero : Owner().GetAllBelow<BattlePlayerHero>(true)) playerHeroList.emplace_back(hero);
     for (BattleEnemyHero *hero : Owner().GetAllBelow<BattleEnemyHero>(true)) enemyHeroList.emplace_back(hero);

@@ -14,7 +14,8 @@ static const auto description =
 
 void MoveEnemyFleet::OnCreate()
 {
-    reach = true; // also if it is a copy of one under way
+    if (moveDir == Vector3(0)) return; // it sets out as its template says
+    reach = true;                      // a copy of one under way waits for its own battle
     sendBattleEvt = sendMoveCameraUp = false;
 }
 

@@ -148,6 +148,27 @@ TEST_F(Battles, BeginAnewWhereTheyAreCopied)
     EXPECT_EQ(mBattle->enemyHeroList.size(), 3u);
 }
 
+TEST_F(Battles, BeginAtOnceWhereTheirTemplateOrScriptSaysSo)
+{
+    Begin(R"(
+        { "name": "Start", "position": [0, 0, 90] }, { "name": "End", "position": [0, 0, 10] },
+        { "name": "Fleet", "components": [{ "type": "MoveEnemyFleet", "startTrans": "@Start", "endTrans": "@End",
+            "reach": false, "speed": 40 }] },)" +
+          Ship("Flagship", R"("BattlePlayerHero")") + "," + Ship("Boss", R"("BattleEnemyHero")"));
+    mBattle->OnBattleStart();
+    mBattle->enemyHeroList.emplace_back(mScene->GetBelow<BattleEnemyHero>());
+    Frame::Run(0.1);
+    EXPECT_TRUE(mBattle->readyToBattle);
+    EXPECT_EQ(mBattle->enemyHeroList.size(), 1u) << "none acts twice in a frame";
+    for (int frame = 0; frame < 5; ++frame) Frame::Run(0.1);
+    EXPECT_LT(Find<Transform>("Fleet")->Position().z, 89);
+
+    const SceneObject *copy = SceneObject::Copy(*mScene);
+    Frame::Run(0.1);
+    EXPECT_FALSE(copy->Get<BattleManager>()->readyToBattle) << "that of a battle under way begins anew";
+    EXPECT_TRUE(copy->GetBelow<MoveEnemyFleet>()->reach);
+}
+
 TEST_F(Battles, GoOnWhateverHappensToTheScene)
 {
     Begin();
