@@ -20,6 +20,7 @@ public:
     void Set(double aValue) { mValue = aValue; }
 
     double Field = 1;
+    Delegate<void(double)> Callback;
 
 private:
     std::string mName;
@@ -28,7 +29,7 @@ private:
 
 const auto description = Describe<Thing, Object>("Thing")
                              .MadeBy<&Thing::Make>()
-                             .Members<&Thing::Field, &Thing::Get, &Thing::Set>()
+                             .Members<&Thing::Field, &Thing::Callback, &Thing::Get, &Thing::Set>()
                              .Property<&Thing::Get, &Thing::Set>("Value");
 
 /// The same getter and setter as one would write them for Lua by hand.
@@ -85,7 +86,10 @@ int main(int aCount, char **aArguments)
 {
     LuaEnvironment lua;
     OpenByHand(lua.State());
-    lua.Run("thing = Thing()", "start");
+    lua.Run("thing = Thing()  thing.Callback = function() end  callback = thing.Callback\n"
+            "crowd = Thing()  crowd.Callback = print  for _ = 2, 1000 do crowd.Callback:Add(print) end\n"
+            "function change() crowd.Callback:Add(print) crowd.Callback:Remove(print) end",
+            "start");
     const auto get = Loop(lua, "last = byHand:get()"), set = Loop(lua, "byHand:set(i)");
 
     if (aCount > 1 && !std::strcmp(aArguments[1], "anchors"))
@@ -103,7 +107,10 @@ int main(int aCount, char **aArguments)
           std::tuple("a property written", "object.Value = i", &set, 1.5),
           std::tuple("a field read", "last = object.Field", &get, 1.5),
           std::tuple("a method with a result", "last = object:Get()", &get, 2.1),
-          std::tuple("a method with an argument", "object:Set(i)", &set, 2.1)})
+          std::tuple("a method with an argument", "object:Set(i)", &set, 2.1),
+          std::tuple("a callback read", "last = object.Callback", &get, 10.0),
+          std::tuple("a callback called", "callback(i)", &set, 3.5),
+          std::tuple("1000 listeners changed", "if i % 1000 == 0 then change() end", &set, 50.0)})
         reached &= Compare({work, Loop(lua, statement), "by hand", *bound, aim, CALLS});
     return reached ? 0 : 1;
 }

@@ -182,8 +182,12 @@ bool LuaHeap::EnterUserdata(lua_State *aState)
     const Box::EHolds holds = box ? box->Holds : Box::EHolds::PART;
     if (holds == Box::EHolds::FIELD || holds == Box::EHolds::PART || holds == Box::EHolds::ITEM)
     {
-        if (isNew) lua_getiuservalue(aState, -1, 1); // what it is a part of
-        else lua_pushnil(aState);
+        if (!isNew) lua_pushnil(aState);
+        else if (lua_getiuservalue(aState, -1, PartBox::FUNCTIONS) == LUA_TNONE) // it is no callback
+        {
+            lua_pop(aState, 1);
+            lua_getiuservalue(aState, -1, PartBox::OWNER);
+        }
         lua_remove(aState, -2);
         return Enter(aState);
     }

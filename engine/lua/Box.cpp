@@ -1,6 +1,6 @@
 #include "engine/lua/Box.h"
 
-#include "engine/core/Call.h"
+#include "engine/lua/Callbacks.h"
 
 #include <functional>
 #include <utility>
@@ -37,14 +37,15 @@ ValueBox &ValueBox::Push(lua_State *aState, const Engine::Class *aClass, const E
 PartBox &PartBox::Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner)
 {
     const int owner = aOwner ? lua_absindex(aState, aOwner) : 0;
-    PartBox &box = *new (lua_newuserdatauv(aState, sizeof(PartBox), owner ? 1 : 0)) PartBox;
+    const int references = aType && aType->Kind == EKind::DELEGATE ? FUNCTIONS : owner ? OWNER : 0;
+    PartBox &box = *new (lua_newuserdatauv(aState, sizeof(PartBox), references)) PartBox;
     box.Class = aClass;
     box.Holds = EHolds::PART;
     box.Type = aType;
     if (owner)
     {
         lua_pushvalue(aState, owner);
-        lua_setiuservalue(aState, -2, 1); // the owner's box stays as long as this one points to it
+        lua_setiuservalue(aState, -2, OWNER); // the owner's box stays as long as this one points to it
         box.Owner = Box::At(aState, owner);
         box.IsConstant = box.Owner->IsConstant;
     }
@@ -66,12 +67,6 @@ void PartBox::ShowPart(void *aPart)
 {
     Holds = EHolds::PART;
     Address = aPart;
-    if (Type->Kind == EKind::DELEGATE)
-    {
-        const auto before = std::make_shared<Space>(*Type);
-        Type->Assign(before->Get(), aPart);
-        Shared = {before, before->Get()};
-    }
     const auto *owner = Owner ? static_cast<std::byte *>(Owner->Find()) : nullptr;
     const size_t size = !owner ? 0 : Owner->Class ? Owner->Class->Size : Owner->ValueType()->Size;
     if (std::less<>()(aPart, owner) || !std::less<>()(aPart, owner + size)) return;
@@ -79,7 +74,7 @@ void PartBox::ShowPart(void *aPart)
     Index = size_t(static_cast<std::byte *>(aPart) - owner);
 }
 
-void *PartBox::FindPart() const
+void *PartBox::Find() const
 {
     if (!Owner) return Address;
     void *owner = Owner->Find();
@@ -89,10 +84,11 @@ void *PartBox::FindPart() const
     return Index < operations.Count(owner) ? operations.At(owner, Index) : nullptr;
 }
 
-PartBox *PushLive(lua_State *aState, const Type &aType, int aOwner)
+PartBox *PushLive(lua_State *aState, const Type &aType, const void *aValue, int aOwner)
 {
+    if (aType.Kind == EKind::DELEGATE) return &PushCallback(aState, aType, aValue, aOwner);
     const bool isRecord = aType.Kind == EKind::CLASS && aType.Element->IsDescribed() && !aType.Element->IsValue;
-    const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP || aType.Kind == EKind::DELEGATE;
+    const bool isContainer = aType.Kind == EKind::LIST || aType.Kind == EKind::MAP;
     if (!isRecord && !isContainer) return nullptr;
     return &PartBox::Push(aState, isRecord ? aType.Element : nullptr, &aType, aOwner);
 }

@@ -63,18 +63,19 @@ struct ValueBox : Box
 /// Of what others share, or keep.
 struct PartBox : ValueBox
 {
+    /// What the box refers to in Lua itself, which must see that to collect rings.
+    static constexpr int OWNER = 1, FUNCTIONS = 2;
+
     size_t Index = 0;
     const Box *Owner = nullptr;
-    /// What others share; of a callback, what it was when it was read, as who writes another one there may call it.
     std::shared_ptr<void> Shared{};
 
     /// A part, until it is told what it is.
     static PartBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner = 0);
     /// Makes it stand for a part of its owner, or of the program itself if it has none.
     void ShowPart(void *aPart);
-    void *Find() const { return Shared ? Shared.get() : FindPart(); }
-    /// Of what its owner has, where it stands now.
-    void *FindPart() const;
+    /// Of what its owner has.
+    void *Find() const;
 };
 
 inline void *Box::Find() const
@@ -84,14 +85,14 @@ inline void *Box::Find() const
                                  : static_cast<const PartBox *>(this)->Find();
 }
 
-/// Puts a box for what scripts use where it stands: containers, delegates, and records that are no plain values. The
+/// Puts a box for what scripts use where it stands: containers, callbacks, and records that are no plain values. The
 /// caller says where that is. None, with nothing put, if values of this type cross as copies.
-PartBox *PushLive(lua_State *aState, const Type &aType, int aOwner);
+PartBox *PushLive(lua_State *aState, const Type &aType, const void *aValue, int aOwner);
 
 /// The box's `__gc`, where what it holds has an end.
 int CollectBox(lua_State *aState);
 
-/// Puts the metatable that values of the class, or of a container's type, have in this environment.
+/// Puts the metatable that values of the class, or of a container's or callback's type, have in this environment.
 void PushClassMeta(lua_State *aState, const Class &aClass);
 void PushContainerMeta(lua_State *aState, const Type &aType);
 

@@ -66,7 +66,7 @@ void PushPart(lua_State *aState, const Type &aType, void *aValue, int aOwner, bo
 {
     if (aType.Kind == EKind::DELEGATE && static_cast<const AnyDelegate *>(aValue)->IsGone())
         return lua_pushnil(aState); // scripts ask whether a callback is set
-    PartBox *box = PushLive(aState, aType, aOwner);
+    PartBox *box = PushLive(aState, aType, aValue, aOwner);
     if (!box) return Push(aState, aType, aValue);
     box->ShowPart(aValue);
     box->IsConstant |= aIsConstant;

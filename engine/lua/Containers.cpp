@@ -1,10 +1,9 @@
 #include "engine/core/Call.h"
-#include "engine/core/Console.h"
-#include "engine/lua/Box.h"
+#include "engine/lua/Callbacks.h"
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
 
-/// Lists, maps and delegates that the host keeps, as scripts see them.
+/// Lists and maps that the host keeps, as scripts see them.
 namespace Engine
 {
 namespace
@@ -55,8 +54,9 @@ bool ReadKey(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 void PushItem(lua_State *aState, const Container &aList, size_t aIndex)
 {
     const Type &item = *aList.Kind.Item;
-    PartBox *box = PushLive(aState, item, 1);
-    if (!box) return Push(aState, item, aList.As<ListOperations>().At(aList.Value, aIndex));
+    const void *value = aList.As<ListOperations>().At(aList.Value, aIndex);
+    PartBox *box = PushLive(aState, item, value, 1);
+    if (!box) return Push(aState, item, value);
     box->Holds = Box::EHolds::ITEM; // found anew each time: lists move their items
     box->Index = aIndex;
 }
@@ -160,55 +160,6 @@ int Pairs(lua_State *aState)
     return 2;
 }
 
-int CallDelegate(lua_State *aState)
-{
-    const Container delegate(aState);
-    const auto &operations = delegate.As<DelegateOperations>();
-    // The call goes to a copy: the function may change the delegate, or end its owner.
-    const Space copy(delegate.Kind);
-    delegate.Kind.Assign(copy.Get(), delegate.Value);
-    const Invoker invoke = [](void *aSelf, void *const *aArguments, void *aResult)
-    {
-        const auto &[kind, value] = *static_cast<std::pair<const Type *, void *> *>(aSelf);
-        static_cast<const DelegateOperations *>(kind->Operations)->Call(value, aArguments, aResult);
-    };
-    std::pair<const Type *, void *> target(&delegate.Kind, copy.Get());
-    const Function function{{operations.Signature, invoke}, {}};
-    return CallBest(aState, "this function", {&function, 1}, &target, 2);
-}
-
-template <void (AnyDelegate::*Change)(const AnyDelegate &)>
-int ChangeDelegate(lua_State *aState)
-{
-    const Container delegate(aState, EUse::WRITE);
-    if (lua_isnoneornil(aState, 2) && Change == &AnyDelegate::Add)
-    {
-        luaL_where(aState, 1);
-        Console::Warn(lua_tostring(aState, -1) + std::string("Add was given nothing: is the function's name right?"));
-        lua_pop(aState, 1);
-    }
-    const Space other(delegate.Kind);
-    ReadInto(aState, 2, delegate.Kind, other.Get());
-    const auto change = [&](void *aDelegate)
-    { (static_cast<AnyDelegate *>(aDelegate)->*Change)(*static_cast<AnyDelegate *>(other.Get())); };
-    change(delegate.Value);
-    const Box &box = *Box::At(aState, 1);
-    if (void *place = box.Holds == Box::EHolds::COPY ? nullptr : static_cast<const PartBox &>(box).FindPart())
-        if (place != delegate.Value) change(place); // where it was read
-    return 0;
-}
-
-int EqualDelegates(lua_State *aState)
-{
-    const auto &kind = *static_cast<const Type *>(lua_touserdata(aState, lua_upvalueindex(1)));
-    const Box *left = Box::At(aState, 1), *right = Box::At(aState, 2);
-    const bool comparable = left && right && left->ValueType() == &kind && right->ValueType() == &kind;
-    const auto *first = static_cast<const AnyDelegate *>(comparable ? left->Find() : nullptr);
-    const auto *second = static_cast<const AnyDelegate *>(comparable ? right->Find() : nullptr);
-    lua_pushboolean(aState, first && second && first->Equals(*second));
-    return 1;
-}
-
 /// Sets functions that find the container's type in their upvalue.
 void Set(lua_State *aState, const Type &aType, std::initializer_list<luaL_Reg> aFunctions)
 {
@@ -237,30 +188,22 @@ void PushContainerMeta(lua_State *aState, const Type &aType)
     lua_pushvalue(aState, -1);
     lua_rawsetp(aState, LUA_REGISTRYINDEX, &aType);
 
-    lua_pushcfunction(aState, LuaEntry<CollectBox>);
-    lua_setfield(aState, -2, "__gc");
     lua_pushboolean(aState, false);
     lua_setfield(aState, -2, "__metatable");
+    if (aType.Kind == EKind::DELEGATE) return FillCallbackMeta(aState);
+    lua_pushcfunction(aState, LuaEntry<CollectBox>);
+    lua_setfield(aState, -2, "__gc");
     if (aType.Kind == EKind::LIST)
     {
         Set(aState, aType,
             {{"__index", LuaEntry<IndexList>}, {"__newindex", LuaEntry<NewIndexList>}, {"__len", LuaEntry<CountList>}});
         SetPairs(aState, aType, LuaEntry<NextInList>);
     }
-    else if (aType.Kind == EKind::MAP)
+    else
     {
         Set(aState, aType,
             {{"__index", LuaEntry<IndexMap>}, {"__newindex", LuaEntry<NewIndexMap>}, {"__len", LuaEntry<CountMap>}});
         SetPairs(aState, aType, LuaEntry<NextInMap>);
-    }
-    else
-    {
-        Set(aState, aType, {{"__call", LuaEntry<CallDelegate>}, {"__eq", LuaEntry<EqualDelegates>}});
-        lua_newtable(aState);
-        Set(aState, aType,
-            {{"Add", LuaEntry<ChangeDelegate<&AnyDelegate::Add>>},
-             {"Remove", LuaEntry<ChangeDelegate<&AnyDelegate::Remove>>}});
-        lua_setfield(aState, -2, "__index");
     }
 }
 }

@@ -1,7 +1,7 @@
 #include "engine/lua/Crossing.h"
 
 #include "engine/core/Call.h"
-#include "engine/lua/Box.h"
+#include "engine/lua/Callbacks.h"
 #include "engine/lua/LuaFunction.h"
 #include "engine/lua/LuaLink.h"
 #include "engine/lua/LuaTable.h"
@@ -144,7 +144,7 @@ void PushDelegate(lua_State *aState, const Type &aType, const void *aDelegate)
     const auto &delegate = As<AnyDelegate>(aDelegate);
     if (!delegate) return lua_pushnil(aState);
     if (const auto function = delegate.Function()) return PushFunction(aState, function);
-    PushCopy(aState, nullptr, aType, aDelegate);
+    PushCallback(aState, aType, aDelegate);
 }
 
 bool IsCallable(lua_State *aState, int aIndex)
@@ -270,7 +270,7 @@ bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
     return true;
 }
 
-/// Copies a container or delegate of the very type that the host keeps itself.
+/// Copies a container of the very type that the host keeps itself.
 bool ReadLive(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
 {
     const Box *box = Box::At(aState, aIndex);
@@ -505,7 +505,7 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     case EKind::LIST: return ReadList(aState, aIndex, aType, aTarget);
     case EKind::MAP: return ReadMap(aState, aIndex, aType, aTarget);
     case EKind::DELEGATE:
-        if (ReadLive(aState, aIndex, aType, aTarget)) return true;
+        if (ReadCallback(aState, aIndex, aType, aTarget)) return true;
         [[fallthrough]];
     case EKind::FUNCTION:
     {
@@ -546,6 +546,12 @@ Value ReadValue(lua_State *aState, int aIndex)
         Box *box = Box::At(aState, aIndex);
         if (!box) break;
         if (box->Holds == Box::EHolds::OBJECT) return box->Target;
+        if (box->ValueType() && box->ValueType()->Kind == EKind::DELEGATE)
+        {
+            const Space callback(*box->ValueType());
+            ReadCallback(aState, aIndex, *box->ValueType(), callback.Get());
+            return Value::From(*box->ValueType(), callback.Get());
+        }
         void *found = box->Find();
         if (!found) return {};
         if (std::shared_ptr<void> share = box->Share()) return Boxed{std::move(share), box->Class};

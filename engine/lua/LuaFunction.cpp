@@ -27,26 +27,29 @@ void LuaFunction::Call(const Signature &aSignature, void *const *aArguments, voi
     lua_pop(state, 1);
     const LuaStack stack(state, int(aSignature.Parameters.size()) + LUA_MINSTACK);
     mReference->Push();
+    CallTop(state, aSignature, aArguments, aResult);
+}
 
-    int count = 0;
+void LuaFunction::CallTop(lua_State *aState, const Signature &aSignature, void *const *aArguments, void *aResult)
+{
+    int count = 0, result = lua_gettop(aState);
     for (size_t i = 0; i < aSignature.Parameters.size(); ++i)
     {
         const Parameter &parameter = aSignature.Parameters[i];
         if (parameter.Pass == EPass::OUT) continue;
         void *reference = aArguments[i];
-        Push(state, *parameter.Type, parameter.Pass == EPass::REFERENCE ? &reference : aArguments[i]);
+        Push(aState, *parameter.Type, parameter.Pass == EPass::REFERENCE ? &reference : aArguments[i]);
         ++count;
     }
 
     // Results come in the order of the result itself and the out values.
     const bool answers = aSignature.Result.Type->Kind != EKind::NONE;
     const int results = int(answers) + int(aSignature.Parameters.size()) - count;
-    CallProtected(state, count, results);
-    int result = stack.Top() + 1;
+    CallProtected(aState, count, results);
     auto take = [&](const Type &aType, void *aTarget)
     {
-        if (!lua_isnil(state, result) && !Read(state, result, aType, aTarget))
-            throw LuaError("a Lua function gave " + Found(state, result) + " in place of " + Wanted(aType));
+        if (!lua_isnil(aState, result) && !Read(aState, result, aType, aTarget))
+            throw LuaError("a Lua function gave " + Found(aState, result) + " in place of " + Wanted(aType));
         ++result;
     };
     if (answers) take(*aSignature.Result.Type, aResult);

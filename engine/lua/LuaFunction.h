@@ -33,6 +33,9 @@ public:
     /// With whatever arguments; gives all results.
     std::vector<Value> Call(const std::vector<Value> &aArguments) const;
 
+    /// The same for a script's function on top of the stack. What it leaves there goes with the caller's `LuaStack`.
+    static void CallTop(lua_State *aState, const Signature &aSignature, void *const *aArguments, void *aResult);
+
     const std::shared_ptr<const LuaReference> &Reference() const { return mReference; }
 
     /// Without a listener, a line goes to the console.

@@ -257,6 +257,30 @@ TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
     EXPECT_EQ(Here()->Answer, 42);
 }
 
+TEST_F(LuaCrossing, CallbacksThatCallTheOneBeforeEndWithTheirPage)
+{
+    Here()->Arrived = [](int, Ship *) {};
+    mLua.Run(R"lua(
+        alive = setmetatable({}, { __mode = "k" })
+        heard = 0
+        for number = 1, 3 do
+            local page = {}
+            alive[page] = true
+            ship.Arrived:Add(function() page.port = number end)
+            page.before = ship.Arrived          -- the host's function with one, two and three others
+            page.before:Add(function() heard = heard + page.port end)
+            ship.Arrived = function(port, who) page.before(port, who) end
+            page.same = ship.Arrived            -- a single one
+            assert(page.same == ship.Arrived and page.same ~= page.before)
+            ship.Arrived(1, ship)
+        end
+        ship.Arrived = nil
+    )lua",
+             "pages");
+    for (int i = 0; i < 2; ++i) mLua.CollectGarbage();
+    mLua.Run("assert(heard == 10 and next(alive) == nil)", "check");
+}
+
 TEST_F(LuaCrossing, CallbacksTakeTablesAndOtherCallbacks)
 {
     mLua.Run(R"lua(
