@@ -32,9 +32,17 @@ void EventSystem::SetLocked(bool aLocked)
     else OnEnable();
 }
 
+void EventSystem::Pause()
+{
+    const Ref<SceneObject> selected = std::exchange(mSelected, nullptr);
+    SetEnabled(false);
+    mSelected = selected;
+}
+
 void EventSystem::OnEnable()
 {
     if (mIsLocked) return;
+    if (mSelected && !mSelected->IsActiveInScene()) Select(nullptr); // it was hidden during a pause
     active.push_back(this);
     Input::OnFrame += Bind(this, &EventSystem::Process);
 }

@@ -20,6 +20,9 @@ public:
     void SetLocked(bool aLocked);
     bool IsLocked() const { return mIsLocked; }
 
+    /// Switches it off, but leaves selected what is: players go on writing there once it is on again.
+    void Pause();
+
     /// Pixels that a pressed pointer moves before that is a drag.
     float DragThreshold = 10;
 

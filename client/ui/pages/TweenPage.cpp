@@ -61,14 +61,14 @@ void TweenPage::OnEnded()
     const Ref<UIPageBase> page = Owner().Get<UIPageBase>();
     if (mIsOpenOrClose)
     {
-        if (!openTween.empty()) UIItemManager::AllowInput(true);
+        if (!openTween.empty()) UIItemManager::Instance().NoteMoved();
         if (page && page->IsCloseWanted) UIItemManager::Instance().ClosePage(page->Id());
     }
     else if (!closeTween.empty())
     {
         for (const Ref<UITweener> &tween : closeTween)
             if (tween) tween->SetCurrentValueToStart();
-        UIItemManager::AllowInput(true);
+        UIItemManager::Instance().NoteMoved();
         UIItemManager::Instance().ClosePageAfterTweenne(page.Get());
     }
 }
@@ -81,7 +81,7 @@ void TweenPage::OnUpdate()
 
 void TweenPage::OnDisable()
 {
-    if (std::exchange(mIsMoving, false) || isPlaying()) UIItemManager::AllowInput(true);
+    if (std::exchange(mIsMoving, false) || isPlaying()) UIItemManager::Instance().NoteMoved();
     CompositeTween::OnDisable();
 }
 }

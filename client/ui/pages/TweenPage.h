@@ -18,6 +18,7 @@ public:
 
     /// Until it has come or gone, no screen reacts.
     void Move(bool aIsOpening);
+    bool IsMoving() const { return mIsMoving; }
 
     const Tweens &Others() const override { return mIsOpenOrClose ? openTween : closeTween; }
 

@@ -39,10 +39,33 @@ static const auto description =
         .Property<&Manager::Instance>("Ins")
         .Property<&Manager::Instance>("Instance");
 
-void Manager::AllowInput(bool aAllow)
+static EventSystem *Events()
 {
     const UIProxy *proxy = UIProxy::Instance();
-    if (proxy && proxy->system) proxy->system->SetEnabled(aAllow);
+    return proxy ? proxy->system.Get() : nullptr;
+}
+
+/// Anywhere, or on that page alone.
+static void EndWriting(const UIPageBase *aPage = nullptr)
+{
+    EventSystem *events = Events();
+    const SceneObject *selected = events ? events->Selected() : nullptr;
+    if (selected && (!aPage || selected->GetAbove<UIPageBase>() == aPage)) events->Select(nullptr);
+}
+
+void Manager::AllowInput(bool aAllow)
+{
+    EventSystem *events = Events();
+    if (!events) return;
+    if (aAllow) events->SetEnabled(true);
+    else events->Pause();
+}
+
+void Manager::NoteMoved() const
+{
+    const auto moves = [](const auto &aEntry)
+    { return aEntry.second && aEntry.second->uiTween && aEntry.second->uiTween->IsMoving(); };
+    if (std::ranges::none_of(m_pageMap, moves)) AllowInput(true);
 }
 
 int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
@@ -78,17 +101,12 @@ void Manager::NoteShown(const UIPageBase &aPage)
 void Manager::Show(UIPageBase &aPage, const Param &aParam)
 {
     const Ref<TweenPage> tween = aPage.uiTween;
-    const bool comesLater = tween && tween->Enabled() && !tween->openTween.empty();
-    if (comesLater) AllowInput(false); // first, for that ends what is being written: not what its own script begins
+    if (tween && tween->Enabled() && !tween->openTween.empty()) EndWriting(); // but not what its own script begins
     aPage.Show(aParam);
-    const bool isShown = aPage.State() == EUIState::SHOW; // else its own script has hidden or closed it again
-    if (isShown)
-    {
-        NoteShown(aPage);
-        UpdateLayCanvasOrder(aPage.BelongLay());
-    }
-    if (isShown && tween && tween->IsActive() && !tween->openTween.empty()) tween->Move(true);
-    else if (comesLater) AllowInput(true);
+    if (aPage.State() != EUIState::SHOW) return; // its own script has hidden or closed it again
+    NoteShown(aPage);
+    UpdateLayCanvasOrder(aPage.BelongLay());
+    if (tween && tween->IsActive() && !tween->openTween.empty()) tween->Move(true);
 }
 
 bool Manager::ShowPage(int32_t aPageId, const Param &aParam)
@@ -150,6 +168,7 @@ bool Manager::ClosePage(int32_t aPageId)
         ClosePageAfterTweenne(page);
         return true;
     }
+    EndWriting(page);           // but not what the next page has begun
     page->IsCloseWanted = true; // if it is still opening, it closes after that
     tween->Move(false);
     return true;

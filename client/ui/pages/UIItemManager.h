@@ -60,6 +60,8 @@ public:
 
     /// Whether screens react. Pages that come or go switch it off.
     static void AllowInput(bool aAllow);
+    /// A page has come or gone: once none moves any more, screens react again.
+    void NoteMoved() const;
 
     /// How much faster lists appear; for scripts and lists.
     float FadeInTimeScale = 1;

@@ -248,6 +248,37 @@ TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
     Time::Scale = 1;
 }
 
+TEST_F(Screens, ReactOnceTheLastHasMovedIn)
+{
+    const auto page = [](const char *aSeconds)
+    {
+        return R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" },
+            { "type": "Quillmark.UI.TweenPage", "autoPlay": true, "tweenObjs": ["@"] },
+            { "type": "Quillmark.UI.TweenScale", "duration": )" +
+               std::string(aSeconds) + " }] }";
+    };
+    Begin({{"Bag", page("0.15")}, {"City", page("0.45")}}, R"lua(
+        classes.City = {}
+        classes.Bag = { DoShow = function(self, page)
+            hear(Engine.EventSystem.Current() ~= nil)
+            leave(page)
+        end })lua");
+    for (const char *leave : {"pages:ClosePage(page.Id) pages:OpenPage(2)",
+                              "pages:OpenPage(2) pages:ClosePage(page.Id)", "pages:OpenPage(2)"})
+    {
+        SCOPED_TRACE(leave);
+        Run("function leave(page) " + std::string(leave) + " end");
+        Open(1);
+        EXPECT_EQ(Heard(), "true ");
+        for (const bool reacts : {false, false, false, true})
+        {
+            Run(reacts ? 3 : 1);
+            EXPECT_EQ(Proxy::Instance()->system->Enabled(), reacts);
+        }
+        Pages().Shutdown();
+    }
+}
+
 TEST_F(Screens, LetThePlayerWriteWhereTheyBegin)
 {
     Begin({{"Bag", MovingPage()}}, R"lua(
@@ -257,16 +288,25 @@ TEST_F(Screens, LetThePlayerWriteWhereTheyBegin)
             field.OnEndEdit:Add(function() hear("ended") end)
             field:Activate()
         end })lua");
-    const int32_t bag = Open(1);
-    for (int i = 0; i < 2; ++i)
+    const auto writes = []
     {
         Run(5);
         Run("hear(field.IsWriting, Engine.EventSystem.Current().Selected == field.Owner)");
-        EXPECT_EQ(Heard(), "true true ") << "after the page has moved in";
+        return Heard();
+    };
+    const int32_t bag = Open(1);
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_EQ(writes(), "true true ") << "after the page has moved in";
         Pages().HidePage(bag);
         EXPECT_EQ(Heard(), "ended ");
         Pages().ShowPage(bag, nullptr);
     }
+    Run("field = nil");
+    Open(1);
+    EXPECT_EQ(Heard(), "ended ");
+    Pages().ClosePage(bag);
+    EXPECT_EQ(writes(), "true true ") << "in the next page, before which this one leaves";
 }
 
 TEST_F(Screens, ListenToTheLastWordOfTheirScripts)
