@@ -1,18 +1,31 @@
 -- The way back from pages that lie over others: Escape, which is a phone's back key too, and a tap beside the panel of the
 -- topmost one. Both press the button that leaves it: the last one below what Config/uiPageConfig.lua names as `leave`.
--- While somebody writes, Escape only ends that.
+-- Where another page covers that button, fingers can't reach it, nor can Escape. While somebody writes, that ends it only.
 local pages = Quillmark.UI.UIItemManager.Ins
 
-local function press(page)
+local function leaveButton(page)
     local place = page.Transform:Find(Meta.Get("uiPageConfig", page.KeyId).leave)
     local buttons = place.Owner:GetAllBelow(QuillButton)
-    buttons[#buttons]:Press()
+    return buttons[#buttons]
+end
+
+local function isOver(page, other) -- within a layer, the latest is on top
+    return page.LayId > other.LayId or page.LayId == other.LayId and page.Order > other.Order
+end
+
+local function isCovered(page)
+    local corners = leaveButton(page).Transform:Corners()
+    local camera = Quillmark.UI.UIProxy.Instance:GetUICamera()
+    local hit = Engine.EventSystem.Hits(Engine.ScreenPoint.FromWorld((corners[1] + corners[3]) / 2, camera))[1]
+    local other = hit and hit.Owner:GetAbove(Quillmark.UI.UILuaPage)
+    return other and isOver(other, page)
 end
 
 local function topmost()
     local top
-    for _, page in pairs(pages.m_pageMap) do -- within a layer, the latest is on top
-        if Meta.Get("uiPageConfig", page.KeyId).leave and (not top or page.LayId >= top.LayId) then top = page end
+    for _, page in pairs(pages.m_pageMap) do
+        local canLeave = page.Owner.Active and Meta.Get("uiPageConfig", page.KeyId).leave
+        if canLeave and (not top or isOver(page, top)) then top = page end
     end
     return top
 end
@@ -22,7 +35,7 @@ local function listen(page)
     if not panel then return end -- a tap means something else there
     Quillmark.Lua.UIEventListener.Get(page.Owner).onClickPosition = function(_, event)
         local isBeside = not Engine.ScreenPoint.IsIn(panel, event.Position, event.Camera)
-        if isBeside and not event.IsDragging then press(page) end
+        if isBeside and not event.IsDragging then leaveButton(page):Press() end
     end
 end
 
@@ -35,7 +48,8 @@ Engine.Frame.On(Engine.EPhase.INPUT, function()
     local page = topmost()
     if page and page.Id ~= last then listen(page) end
     last = page and page.Id
-    if page and not isWriting and Engine.Input.WentKeyDown(Engine.EKey.ESCAPE) then press(page) end
+    local isAsked = not isWriting and Engine.Input.WentKeyDown(Engine.EKey.ESCAPE)
+    if page and isAsked and not isCovered(page) then leaveButton(page):Press() end
     local field = events.Selected and events.Selected:Get(Engine.InputField)
     isWriting = field ~= nil and field.IsWriting
 end)
