@@ -42,9 +42,13 @@ void Drawable::SetMaterial(Engine::Material *aMaterial)
 Material *Drawable::OwnMaterial()
 {
     Engine::Material *material = Material();
-    if (material && (material == mOwnMaterial.Get() || (!material->IsShared() && material->mUsers == 1)))
+    if (material && !material->IsShared() && !material->IsLikeness() &&
+        (material == mOwnMaterial.Get() || material->mUsers == 1))
+    {
+        if (!material->IsOwn()) material->mFamily = material->InstanceId(); // a script has made it for this one
         return material;
-    mOwnMaterial = Keep(material ? Engine::Material::Copy(*material) : Engine::Material::Of(nullptr));
+    }
+    mOwnMaterial = Engine::Material::MakeOwn(material);
     if (!mOwnMaterial->Name().ends_with("(Instance)")) mOwnMaterial->SetName(mOwnMaterial->Name() + " (Instance)");
     SetMaterial(mOwnMaterial.Get());
     return Material();

@@ -20,7 +20,7 @@ public:
     Engine::Material *Material() const { return mMaterial.Get(); }
     void SetMaterial(Engine::Material *aMaterial);
     /// For this drawable alone: a copy that takes the place of an asset, or of what others show too, and then always
-    /// the same one.
+    /// the same one. Copies of the drawable begin with its values, and get their own when they are asked for it.
     Engine::Material *OwnMaterial();
 
     /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.

@@ -2,6 +2,7 @@
 
 #include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/Copier.h"
 
 namespace Engine
 {
@@ -35,6 +36,51 @@ Material *Material::Copy(const Material &aOriginal)
     copy->mIsFading = aOriginal.mIsFading;
     static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
+}
+
+Kept<Material> Material::MakeOwn(const Material *aPattern)
+{
+    Kept<Material> own = Keep(aPattern ? Copy(*aPattern) : Of(nullptr));
+    own->mFamily = aPattern && aPattern->mIsLikeness ? aPattern->mFamily : own->InstanceId();
+    return own;
+}
+
+bool Material::Settle(Kept<Material> &aKept, Material *aShown)
+{
+    const bool isShown =
+        aKept && aShown && (aShown == aKept.Get() || (aShown->mFamily != 0 && aShown->mFamily == aKept->mFamily));
+    if (isShown && !aKept->IsOwn()) aKept = aShown;
+    const bool isOthers = aKept && aKept->mUsers > int32_t(aShown == aKept.Get());
+    if (!aKept || !aKept->IsOwn() || isOthers) aKept = MakeOwn(aKept.Get());
+    return isShown;
+}
+
+const bool Material::KNOWN_TO_COPIER = (Copier::ForCopies = &Material::ForCopies, true);
+
+Object *Material::ForCopies(Object &aObject)
+{
+    if (&aObject.Type() != &ClassOf<Material>()) return &aObject;
+    auto &material = static_cast<Material &>(aObject);
+    if (!material.IsOwn()) return &material;
+    Kept<Material> &likeness = material.mLikeness;
+    if (!likeness || !likeness->HasValuesOf(material)) // others still show the one before
+    {
+        likeness = Keep(Copy(material));
+        likeness->mFamily = material.mFamily;
+        likeness->mIsLikeness = true;
+    }
+    return likeness.Get();
+}
+
+bool Material::HasValuesOf(const Material &aOther) const
+{
+    const auto all = [](const Material &aOne)
+    {
+        return std::tie(aOne.Name(), aOne.Shader, aOne.Queue, aOne.TwoSided, aOne.IsClear, aOne.mIsFading,
+                        aOne.Colors.Entries(), aOne.Floats.Entries(), aOne.Vectors.Entries(), aOne.Matrices.Entries(),
+                        aOne.Textures.Entries(), aOne.Keywords);
+    };
+    return all(*this) == all(aOther);
 }
 
 static const PropertyName MAIN_COLOR("_Color"), GLOW("_Emission");

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/assets/Kept.h"
 #include "engine/render/Shader.h"
 
 namespace Engine
 {
+class Drawable;
+
 /// A shader with values for its properties, by name.
 ///
 ///   { "type": "Engine.Material", "Shader": "Assets/Shaders/sea.shader", "Colors": { "Foam": "#ffffff" } }
@@ -24,6 +27,23 @@ public:
     static Material *Of(Engine::Shader *aShader);
     /// With the same name and values.
     static Material *Copy(const Material &aOriginal);
+
+    // Whose it is. An asset, and what a script has made, is for all who refer to it. What wants to change one alone has
+    // its own. When that thing is copied, the copies can't have this too: they refer to a likeness of it, as it is
+    // then, which all of them share and nobody changes. Who wants to change that makes its own of it first.
+
+    /// With the values of that one, if any.
+    static Kept<Material> MakeOwn(const Material *aPattern);
+    /// For a component that keeps one, and wants to change it now: makes it its own, if it isn't, also on the thing
+    /// that shows it. If that has its own by now, of the same likeness, the component takes this.
+    template <class Thing = Drawable>
+    static Material &Own(Kept<Material> &aKept, Thing *aShownOn = nullptr)
+    {
+        Material *shown = aShownOn ? aShownOn->Material() : nullptr;
+        if (Settle(aKept, shown) && shown != aKept.Get()) aShownOn->SetMaterial(aKept.Get());
+        return *aKept;
+    }
+    bool IsLikeness() const { return mIsLikeness; }
 
     Ref<Engine::Shader> Shader;
     /// In place of the shader's, unless it is below 0.
@@ -51,9 +71,20 @@ public:
 private:
     friend class Drawable;
 
+    /// False if something else is shown.
+    static bool Settle(Kept<Material> &aKept, Material *aShown);
+    bool IsOwn() const { return mFamily != 0 && !mIsLikeness; }
+    bool HasValuesOf(const Material &aOther) const;
+    /// The likeness, if it is somebody's own.
+    static Object *ForCopies(Object &aObject);
+    static const bool KNOWN_TO_COPIER;
+
     bool LetsSee() const { return IsClear || mIsFading || IsFaded(); }
 
     bool mIsFading = false;
-    int32_t mUsers = 0; // drawables that show it
+    bool mIsLikeness = false;
+    int32_t mUsers = 0;       // drawables that show it
+    int32_t mFamily = 0;      // of somebody's own: the same for its likenesses, and for what is made of these
+    Kept<Material> mLikeness; // the latest
 };
 }

@@ -148,7 +148,8 @@ Object *Copier::CopyOf(Object *aObject) const
 {
     const auto found = std::lower_bound(mCopies.begin(), mCopies.end(), aObject,
                                         [](const auto &aCopy, const Object *aWanted) { return aCopy.first < aWanted; });
-    return found != mCopies.end() && found->first == aObject ? found->second : aObject;
+    if (found != mCopies.end() && found->first == aObject) return found->second;
+    return aObject ? ForCopies(*aObject) : nullptr;
 }
 
 void Copier::CopyProperty(const Member &aMember, void *aFrom, void *aTo)

@@ -14,13 +14,18 @@ public:
     /// The copy belongs to no scene yet.
     SceneObject *Copy(const SceneObject &aOriginal);
 
+    /// What copies refer to in place of an object that is in no tree, but may belong to something there alone; for all
+    /// others, the same one.
+    using Substitute = Object *(*)(Object &);
+    static inline constinit Substitute ForCopies = [](Object &aObject) { return &aObject; };
+
 private:
     /// What there is to do for the members of one class; worked out once.
     class Plan;
 
     SceneObject &Build(const SceneObject &aOriginal);
 
-    /// The copy of an object, or the object itself if it was not copied.
+    /// The copy of an object, or what copies refer to if it was not copied.
     Object *CopyOf(Object *aObject) const;
     std::shared_ptr<void> CopyOfRecord(const Type &aType, const std::shared_ptr<void> &aRecord);
     void CopyProperty(const Member &aMember, void *aFrom, void *aTo);

@@ -52,7 +52,7 @@ void AnimationCustomEvt::ChangeMaterial(Text aParams)
         const Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
         if (!pattern && path != DefaultMatTag) return;
         Kept<Material> &own = mMaterials[image];
-        own = pattern ? Keep(Material::Copy(*pattern)) : nullptr;
+        own = pattern ? Material::MakeOwn(pattern) : nullptr;
         image->SetMaterial(own.Get());
     }
 }
@@ -129,16 +129,5 @@ void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)
 void AnimationCustomEvt::OnReused(EReuse aWay)
 {
     if (aWay == EReuse::ROW) mListeners.clear();
-}
-
-void AnimationCustomEvt::OnCreate()
-{
-    for (auto &[image, material] : mMaterials) // of the object that this one is a copy of
-    {
-        const Kept<Material> others = std::exchange(material, nullptr);
-        if (!image || !others || image->Material() != others.Get()) continue;
-        material = Keep(Material::Copy(*others));
-        image->SetMaterial(material.Get());
-    }
 }
 }

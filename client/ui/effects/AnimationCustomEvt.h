@@ -55,8 +55,6 @@ public:
     void UnregisterEvtListener(Text aEvtName);
     void OnReused(Engine::EReuse aWay) override;
 
-    void OnCreate() override;
-
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;
 };

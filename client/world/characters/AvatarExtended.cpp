@@ -62,39 +62,60 @@ static std::string PlainName(std::string aName)
 template <class F>
 void Avatar::EachMaterial(F &&aCall)
 {
+    FindRenderers();
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
         if (info && info->RendererComp && info->RendererComp->Material())
             aCall(*info->RendererComp, *info->RendererComp->OwnMaterial());
 }
 
-void Avatar::OnCreate()
+void Avatar::FindRenderers()
 {
-    if (MaterialInfoArray.empty())
-        for (LitRenderer *renderer : Owner().GetAllBelow<LitRenderer>(true))
-            MaterialInfoArray.emplace_back(new MaterialInfo())->RendererComp = renderer;
-    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
-        if (info) info->MaterialReplaceInstance = nullptr; // of the character that this one is a copy of
-    FindMaterialInfo();
+    const auto isThere = [this](const std::shared_ptr<MaterialInfo> &aInfo)
+    {
+        const Engine::Transform *above = aInfo && aInfo->RendererComp ? &aInfo->RendererComp->Transform() : nullptr;
+        while (above && above != &Transform()) above = above->Parent();
+        return above;
+    };
+    if (std::ranges::any_of(MaterialInfoArray, isThere)) return;
+    const std::vector<LitRenderer *> model = Owner().GetAllBelow<LitRenderer>(true);
+    if (model.empty()) return;
+    MaterialInfoArray.clear();
+    for (LitRenderer *renderer : model)
+    {
+        MaterialInfoArray.emplace_back(new MaterialInfo())->RendererComp = renderer;
+        TakeMaterials(*MaterialInfoArray.back());
+    }
+}
+
+void Avatar::TakeMaterials(MaterialInfo &aInfo)
+{
+    Drawable *renderer = aInfo.RendererComp.Get();
+    Kept<Material> &native = aInfo.MaterialNative;
+    if (aInfo.MaterialReplaceInstance) Material::Own(aInfo.MaterialReplaceInstance, renderer);
+    if (native && native->IsLikeness()) // the character that it is a copy of may wear something else over it
+    {
+        Material::Own(native, renderer);
+        return;
+    }
+    native = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
+    aInfo.MaterialNativeName = native ? PlainName(native->Name()) : "";
+    if (native) aInfo.DefaultQueue = native->OwnQueue(renderer->UsualQueue());
 }
 
 void Avatar::FindMaterialInfo()
 {
+    FindRenderers();
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
-    {
-        if (!info) continue;
-        Drawable *renderer = info->RendererComp.Get();
-        info->MaterialNative = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
-        info->MaterialNativeName = info->MaterialNative ? PlainName(info->MaterialNative->Name()) : "";
-        if (info->MaterialNative) info->DefaultQueue = info->MaterialNative->OwnQueue(renderer->UsualQueue());
-    }
+        if (info) TakeMaterials(*info);
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
         if (define)
             for (Kept<Material> &material : define->materialArr)
-                if (material) material = Keep(Material::Copy(*material)); // another character may have it too
+                if (material) material = Material::MakeOwn(material.Get()); // another character may have it too
 }
 
 void Avatar::ReplacePredefinedMaterial(const std::string &aName)
 {
+    FindRenderers();
     const auto isWanted = [&](const std::shared_ptr<MaterialDefine> &aDefine)
     { return aDefine && aDefine->name == aName; };
     const auto found = std::ranges::find_if(PredefinedMaterial, isWanted);
@@ -119,8 +140,7 @@ void Avatar::ReplacePredefinedMaterial(const std::string &aName)
                 Log::Warn("missing material for " + aName + " in avatar predefined material list");
                 continue;
             }
-            if (!look[i]->EndsWithKeepers()) look[i] = Keep(Material::Copy(*look[i])); // scripts have just put it there
-            material = look[i];
+            material = &Material::Own(look[i], info->RendererComp.Get()); // scripts may have just put it there
         }
         if (!material) continue;
         const Material *shown = info->RendererComp->Material();
@@ -142,6 +162,7 @@ void Avatar::Put(MaterialInfo &aInfo, Material *aMaterial)
 
 void Avatar::ReplaceMaterial(Material *aMaterial)
 {
+    FindRenderers();
     if (!aMaterial)
     {
         for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
@@ -156,7 +177,7 @@ void Avatar::ReplaceMaterial(Material *aMaterial)
     {
         if (!info || !info->RendererComp || info->MaterialNativeName.empty()) continue;
         if (!aMaterial->Name().starts_with(info->MaterialNativeName)) continue;
-        info->MaterialReplaceInstance = Keep(Material::Copy(*aMaterial));
+        info->MaterialReplaceInstance = Material::MakeOwn(aMaterial);
         return Put(*info, info->MaterialReplaceInstance.Get());
     }
     Log::Warn("not found corresponding material for " + aMaterial->Name() + ", replace failed");
@@ -185,6 +206,7 @@ void Avatar::SetShadowHeight(float aValue)
 
 void Avatar::OffsetRenderQueue(int32_t aValue)
 {
+    FindRenderers();
     for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
     {
         if (!info || !info->RendererComp) continue;

@@ -46,7 +46,9 @@ struct CustomSetting
 };
 
 /// How a character looks: it puts on other materials, fades, and tells scripts where its hands and weapons are. It
-/// stands on the character's top object. A template may name the renderers; otherwise all meshes below belong to it.
+/// stands on the character's top object. A template may name the renderers; otherwise all meshes belong to it that are
+/// below when it is first there. What is hung on later keeps its own looks. Once none of them is left, there is another
+/// model, and all of that belongs to it.
 class AvatarExtended : public Engine::Component, public Engine::IReused
 {
 public:
@@ -86,7 +88,7 @@ public:
     /// Fades to that alpha within so many seconds, and then calls back. One at a time: others are refused.
     void AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::ActionVoid &aCallback);
 
-    void OnCreate() override;
+    void OnCreate() override { FindMaterialInfo(); }
     void OnDestroy() override;
     void OnReused(Engine::EReuse aWay) override;
 
@@ -98,6 +100,9 @@ private:
         float Elapsed = 0;
     };
 
+    /// There may be another model by now.
+    void FindRenderers();
+    static void TakeMaterials(MaterialInfo &aInfo);
     /// Of each renderer that has one, its own.
     template <class F>
     void EachMaterial(F &&aCall);

@@ -76,11 +76,7 @@ void EffectExtended::FindParts()
 void EffectExtended::OnCreate()
 {
     FindParts();
-    // A copy of one that has faded shows the other's materials so far, whatever became of them.
-    const auto isOthers = [](const Ref<Drawable> &aDrawable)
-    { return aDrawable && aDrawable->Material() && aDrawable->Material()->EndsWithKeepers(); };
-    if (std::ranges::any_of(ListRenderer, isOthers)) Materials();
-    if (mTransparency > 0 || !mMaterials.empty()) SetTransparency(mTransparency);
+    if (mTransparency > 0) SetTransparency(mTransparency);
 }
 
 void EffectExtended::OnStart()
@@ -263,56 +259,62 @@ void EffectExtended::SetTransparency(float aTransparency)
 {
     mTransparency = aTransparency > 0 ? std::min(aTransparency, 1.0f) : 0;
     if (Owner().IsTemplate()) return;
-    if (mMaterials.empty()) FindParts();
     const bool hasPictures = FadePictures(Owner(), mTransparency);
-    const auto isSo = [&](const Ref<Drawable> &aDrawable)
-    {
-        return !aDrawable || (HasTransparency(aDrawable->Material(), mTransparency) &&
-                              std::ranges::all_of(MoreMaterials(*aDrawable), [&](const Kept<Material> &aMaterial)
-                                                  { return HasTransparency(aMaterial.Get(), mTransparency); }));
-    };
-    // Most effects never fade, and are drawn faster with the materials that others have too.
-    const bool isLost = mTransparency > 0 && !hasPictures && ListRenderer.empty(); // which shall be told
-    if (mMaterials.empty() && !isLost && std::ranges::all_of(ListRenderer, isSo)) return;
-    for (const MaterialRef &material : Materials())
-        if (material.mat && !HasTransparency(material.mat.Get(), mTransparency))
-            material.mat->Floats[TRANSPARENCY] = mTransparency;
+    const bool hasMaterials = EachMaterial(
+        [&](const Material *aShown, int32_t, auto aOwn)
+        {
+            // Most effects never fade, and are drawn faster with the materials that others have too.
+            if (!HasTransparency(aShown, mTransparency)) aOwn().Floats[TRANSPARENCY] = mTransparency;
+        });
+    if (mTransparency > 0 && !hasPictures && !hasMaterials) TellThatNothingIsThere();
 }
 
-const std::vector<MaterialRef> &EffectExtended::Materials()
+void EffectExtended::TellThatNothingIsThere() const
 {
-    if (!mMaterials.empty()) return mMaterials;
+    Console::Error("Effect Extended Renderer List is Null, Effect Name:" + Owner().Name());
+}
+
+template <class F>
+bool EffectExtended::EachMaterial(F &&aCall)
+{
     FindParts();
-    if (ListRenderer.empty()) Console::Error("Effect Extended Renderer List is Null, Effect Name:" + Owner().Name());
-    const auto add = [&](Material &aMaterial, int32_t aUsualQueue) {
-        mMaterials.push_back({&aMaterial, aMaterial.OwnQueue(aUsualQueue)});
-    };
     Each(ListRenderer,
          [&](Drawable &aDrawable)
          {
-             add(*aDrawable.OwnMaterial(), aDrawable.UsualQueue());
+             const int32_t queue = aDrawable.UsualQueue();
+             aCall(aDrawable.Material(), queue, [&]() -> Material & { return *aDrawable.OwnMaterial(); });
              const bool isTrail = aDrawable.Is(ClassOf<ParticleSystem>());
              for (Kept<Material> &material : MoreMaterials(aDrawable))
-             {
-                 material = Keep(material ? Material::Copy(*material) : Material::Of(nullptr));
-                 add(*material, isTrail ? Material::CLEAR_QUEUE : aDrawable.UsualQueue());
-             }
+                 aCall(material.Get(), isTrail ? Material::CLEAR_QUEUE : queue,
+                       [&]() -> Material & { return Material::Own(material); });
          });
-    return mMaterials;
+    return !ListRenderer.empty();
 }
 
 void EffectExtended::OffsetRenderQueue(int32_t aValue)
 {
-    if (aValue == mRenderQueueOffset) return;
-    mRenderQueueOffset = aValue;
-    for (const MaterialRef &material : Materials())
+    RevertRenderQueue();
+    if (aValue == 0) return;
+    const bool hasMaterials = EachMaterial(
+        [&](const Material *, int32_t aUsualQueue, auto aOwn)
+        {
+            Material &material = aOwn();
+            mMaterials.push_back({&material, material.OwnQueue(aUsualQueue)});
+        });
+    if (!hasMaterials) TellThatNothingIsThere();
+    for (const MaterialRef &material : mMaterials)
     {
-        if (!material.mat) continue;
         const bool isSolid = material.renderQueue <= Material::LAST_SOLID_QUEUE;
         const int64_t first = isSolid ? 0 : Material::LAST_SOLID_QUEUE + 1;
         const int64_t last = isSolid ? Material::LAST_SOLID_QUEUE : UINT16_MAX;
         material.mat->Queue = int32_t(std::clamp(int64_t(material.renderQueue) + aValue, first, last));
     }
+}
+
+void EffectExtended::RevertRenderQueue()
+{
+    for (const MaterialRef &material : std::exchange(mMaterials, {}))
+        if (material.mat) material.mat->Queue = material.renderQueue;
 }
 
 void EffectExtended::SetSortingLayer(const std::string &aSortingLayer)

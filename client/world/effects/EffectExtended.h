@@ -17,7 +17,7 @@ struct ObjInfo
     int32_t grade = 0;
 };
 
-/// A material of an effect's own, and its place in the drawing as it was at first.
+/// A material of an effect's own that is drawn later or earlier, and its place in the drawing as it was before.
 struct MaterialRef
 {
     Engine::Ref<Engine::Material> mat;
@@ -83,7 +83,7 @@ public:
 
     /// Later or earlier in the drawing than its materials say. What is solid stays so.
     void OffsetRenderQueue(int32_t aValue);
-    void RevertRenderQueue() { OffsetRenderQueue(0); }
+    void RevertRenderQueue();
     void SetSortingLayer(const std::string &aSortingLayer);
     void SetSortingOrder(int32_t aSortingOrder);
     /// Of a part; 0 if it has none.
@@ -102,8 +102,11 @@ private:
     void FindParts();
     void CancelEnds();
     void ShowSpeed(float aSpeed);
-    /// Once, for this effect alone.
-    const std::vector<MaterialRef> &Materials();
+    /// Calls the function with each material that it is drawn with, or none, with its usual place in the drawing, and
+    /// with what makes it the effect's own. False if it is drawn with nothing.
+    template <class F>
+    bool EachMaterial(F &&aCall);
+    void TellThatNothingIsThere() const;
 
     static inline int32_t sSessionEffectGrade = 2;
 
@@ -113,7 +116,6 @@ private:
     std::vector<int32_t> mTimerIds; // of plays that have not ended
     int32_t mUse = 0;               // grows whenever somebody else gets it
     std::vector<MaterialRef> mMaterials;
-    int32_t mRenderQueueOffset = 0;
 };
 }
 

@@ -30,10 +30,12 @@ static Mesh *MakeQuad()
 
 Material &Mask::Material()
 {
-    if (mMaterial) return *mMaterial;
-    mMaterial = Keep(mMaterialTemplete ? Material::Copy(*mMaterialTemplete) : Material::Of(nullptr));
-    mMaterial->TwoSided = true; // the quad faces away
-    return *mMaterial;
+    if (!mMaterial)
+    {
+        mMaterial = Material::MakeOwn(mMaterialTemplete.Get());
+        mMaterial->TwoSided = true; // the quad faces away
+    }
+    return Material::Own(mMaterial, mMeshRenderer.Get());
 }
 
 void Mask::OnCreate()
@@ -44,7 +46,6 @@ void Mask::OnCreate()
     if (!quad) quad = Keep(MakeQuad());
     mMeshModel = quad;
     mMeshRenderer->SetMesh(quad.Get());
-    if (mMaterial) mMaterial = Keep(Material::Copy(*mMaterial)); // another mask may have it too
     mMeshRenderer->SetMaterial(&Material());
     mMeshRenderer->CastsShadows = mMeshRenderer->TakesShadows = false;
 }

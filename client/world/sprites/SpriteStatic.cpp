@@ -12,24 +12,9 @@ namespace Quillmark::Framework::SpriteAsset
 static const auto description =
     Describe<SpriteStatic, SpriteAssetBase>("Quillmark.Framework.SpriteAsset.SpriteStatic")
         .Members<&SpriteStatic::mSprites, &SpriteStatic::mOutlineWidth, &SpriteStatic::mOutlineTreshold,
-                 &SpriteStatic::mMaterial, &SpriteStatic::GetDefaultSprite, &SpriteStatic::ToggleOutline,
-                 &SpriteStatic::ToggleGray, &SpriteStatic::SetMaterial>();
-
-void SpriteStatic::OnCreate()
-{
-    SetSpriteDir(mSectionIndex);
-    LeaveOthersMaterial();
-}
-
-void SpriteStatic::LeaveOthersMaterial()
-{
-    if (!mMaterial || std::exchange(mIsMaterialOwn, true)) return;
-    const Kept<Material> others = std::exchange(mMaterial, Keep(Material::Copy(*mMaterial)));
-    const SpriteRenderer *renderer = ShownRenderer();
-    const Image *image = ShownImage();
-    const Material *shown = renderer ? renderer->Material() : image ? image->Material() : nullptr;
-    if (shown == others.Get()) SetMaterial(mMaterial.Get());
-}
+                 &SpriteStatic::mLook, &SpriteStatic::GetDefaultSprite, &SpriteStatic::ToggleOutline,
+                 &SpriteStatic::ToggleGray, &SpriteStatic::SetMaterial>()
+        .Derived<&SpriteStatic::Look, &SpriteStatic::SetLook>("mMaterial");
 
 void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
 {
@@ -37,33 +22,40 @@ void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
     if (!mSprites.empty()) UpdateRender(GetDefaultSprite(), false);
 }
 
-bool SpriteStatic::MakeMaterial(const std::string &aPath)
+Material *SpriteStatic::Look()
 {
-    const Material *material = AssetMgr::GetAssetMaterial(aPath, nullptr);
-    if (!material) return false;
-    mMaterial = Keep(Material::Copy(*material));
-    mIsMaterialOwn = true;
-    SetMaterial(mMaterial.Get());
-    return true;
+    if (!mLook) return nullptr;
+    if (Image *image = ShownImage()) return &Material::Own(mLook, image);
+    return &Material::Own(mLook, ShownRenderer());
+}
+
+Material *SpriteStatic::LookOf(const std::string &aPath)
+{
+    if (!mLook)
+    {
+        mLook = AssetMgr::GetAssetMaterial(aPath, nullptr);
+        if (mLook) SetMaterial(mLook.Get());
+    }
+    return Look();
 }
 
 void SpriteStatic::ToggleOutline(bool aEnable)
 {
-    LeaveOthersMaterial();
-    if (!mMaterial)
+    const bool isFirst = !mLook;
+    Material *material = LookOf(Enviornment::EnvPath::SpriteOutlineMatPath);
+    if (!material) return;
+    if (isFirst)
     {
-        if (!MakeMaterial(Enviornment::EnvPath::SpriteOutlineMatPath)) return;
-        mMaterial->Floats["_OutlineWidth"] = mOutlineWidth;
-        mMaterial->Floats["_Threshold"] = mOutlineTreshold;
+        material->Floats["_OutlineWidth"] = mOutlineWidth;
+        material->Floats["_Threshold"] = mOutlineTreshold;
     }
-    mMaterial->Floats["_Outline"] = aEnable ? 1 : 0;
+    material->Floats["_Outline"] = aEnable ? 1 : 0;
 }
 
 void SpriteStatic::ToggleGray(bool aEnable)
 {
-    LeaveOthersMaterial();
-    if (!mMaterial && !MakeMaterial(Enviornment::EnvPath::SpriteGrayMatPath)) return;
-    mMaterial->SetKeyword("TOGGLE_ENABLE_UI_GRAY", aEnable);
+    if (Material *material = LookOf(Enviornment::EnvPath::SpriteGrayMatPath))
+        material->SetKeyword("TOGGLE_ENABLE_UI_GRAY", aEnable);
 }
 
 void SpriteStatic::SetMaterial(Material *aNewMaterial)

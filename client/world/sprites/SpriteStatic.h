@@ -13,26 +13,25 @@ public:
     /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
-    /// For its outline and its grey. A copy of a figure begins with that of the other one.
-    Engine::Kept<Engine::Material> mMaterial;
+    /// For its outline and its grey: none before the first of them. Copies share one until they change it by `Look`.
+    Engine::Kept<Engine::Material> mLook;
 
     /// None if it has no sprites.
     Engine::Sprite *GetDefaultSprite() const { return mSprites.empty() ? nullptr : mSprites.front().Get(); }
     void SetSpriteDir(int32_t aSectionIndex) override;
 
-    /// Both go by a material of its own, which the first call makes.
     void ToggleOutline(bool aEnable);
     void ToggleGray(bool aEnable);
     void SetMaterial(Engine::Material *aNewMaterial);
+    /// To change more of it, such as "_OutlineColor". Scripts know it as `mMaterial`.
+    Engine::Material *Look();
+    void SetLook(Engine::Material *aLook) { mLook = aLook; }
 
-    void OnCreate() override;
+    void OnCreate() override { SetSpriteDir(mSectionIndex); }
 
 private:
-    /// Whether it has one of its own now.
-    bool MakeMaterial(const std::string &aPath);
-    void LeaveOthersMaterial();
-
-    bool mIsMaterialOwn = false;
+    /// Made from that asset at first; none if there is no such asset.
+    Engine::Material *LookOf(const std::string &aPath);
 };
 }
 

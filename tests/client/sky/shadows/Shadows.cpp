@@ -241,12 +241,15 @@ TEST_F(Shadows, AreRoundUnderAFigureAndFadeWhileItJumps)
     EXPECT_FALSE(round->Floats.Find("_Alpha")) << "others have shadows of their own";
     round->SetShared(false);
 
-    figure = &SceneObject::Copy(figure->Owner())->Transform();
-    const Engine::Transform &copied = *figure->Children()[2];
+    Engine::Transform *other = &SceneObject::Copy(figure->Owner())->Transform();
+    const Engine::Transform &copied = *other->Children()[2];
     EXPECT_EQ(copied.LocalScale(), Vector3(6, 3, 6));
-    figure->SetPosition({});
-    Draw();
-    EXPECT_EQ(*copied.Owner().Get<MeshRenderer>()->Material()->Floats.Find("_Alpha"), 1);
+    const auto alphaOfCopy = [&] { return *copied.Owner().Get<MeshRenderer>()->Material()->Floats.Find("_Alpha"); };
+    EXPECT_NEAR(alphaAt(0), 1, 1e-5f);
+    EXPECT_EQ(alphaOfCopy(), 0.5f) << "only the first one has landed";
+    other->SetPosition({});
+    EXPECT_NEAR(alphaAt(0.4f), 0.6f, 1e-5f);
+    EXPECT_EQ(alphaOfCopy(), 1);
 
     EXPECT_FALSE(add(R"("TransZero": "@", "TransFoot": "@Foot")")->Children()[2]->Owner().Active());
     const ExpectedLine line("没有设置slot_foot 或 slot_zero  Figure");

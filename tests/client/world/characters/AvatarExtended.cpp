@@ -127,6 +127,32 @@ TEST_F(AvatarExtendedTest, ReplacesMaterialsByTheirNames)
     Run("night.Name = 'hero'; avatar:ReplaceMaterial(night)");
 }
 
+TEST_F(AvatarExtendedTest, KnowsTheModelThatIsThere)
+{
+    SceneObject *model = MakeHero(0);
+    for (Engine::Transform *part : std::vector(mHero->Transform().Children())) DestroyNow(&part->Owner());
+    model->Transform().SetParent(&mHero->Transform());
+    Run("avatar:SetMaterialProperty('_Color', 1, 1, 1, 1)");
+    EXPECT_EQ(Look(), Pixels(WHITE, WHITE));
+    Run("avatar.MaterialInfoArray = { avatar.MaterialInfoArray[2] }; avatar:SetMaterialProperty('_Color', 0, 0, 1, 1)");
+    EXPECT_EQ(Look(), Pixels(WHITE, BLUE)) << "scripts may choose some of it";
+}
+
+TEST_F(AvatarExtendedTest, LeavesAloneWhatIsHungOnIt)
+{
+    SceneObject *ring = MakeHero(2.5f); // above, and in the order before the weapon
+    ring->Transform().SetParent(mHero->Transform().Child(0));
+    Run(R"lua(
+        local look = Quillmark.Framework.SceneEx.MaterialDefine()
+        look.name, look.materialArr = "Night", { night, night }
+        avatar.PredefinedMaterial = { look }
+        avatar:ReplacePredefinedMaterial("Night")
+        avatar:SetMaterialProperty("_Emission", 1, 1, 1, 1)
+    )lua");
+    EXPECT_EQ(Look(), Pixels(WHITE, WHITE));
+    EXPECT_EQ(Look(2.5f), Pixels(RED, GREEN));
+}
+
 TEST_F(AvatarExtendedTest, FadesAndCallsBackOnce)
 {
     AddSprite({-2, 0, 5}, BLUE, 4); // behind the body

@@ -135,3 +135,119 @@ TEST_F(Copies, LookAsTheirOriginalsDidWhateverBecomesOfThese)
             EXPECT_EQ(Objects::Count(), before) << "nothing is left over";
         }
 }
+
+TEST_F(Copies, ChangeAlone)
+{
+    const std::string mesh = R"({ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull",
+                                  "MoreMaterials": ["hull2"] })";
+    const std::string sprite = R"({ "type": "Engine.SpriteRenderer", "Sprite": "blue" })";
+    struct Case
+    {
+        const char *Class;
+        std::string Components;
+        const char *First, *Then; // before it is copied, and on one of both
+    };
+    const char *fades = "effect.Transparency = 0.5; effect.Transparency = 0";
+    for (const Case &each : std::initializer_list<Case>{
+             {"Engine.MeshRenderer", mesh, "own = it.OwnMaterial; own.Colors._Color = Engine.Color(0, 0, 1)",
+              "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 0)"},
+             {"Quillmark.Public.SpriteStatic", sprite, "it.mSprites = { blue }; it:ToggleGray(true)",
+              "it:ToggleGray(false)"},
+             {"Quillmark.Public.SpriteStatic", sprite, "it.mSprites = { blue }; it:ToggleOutline(true)",
+              "it:ToggleGray(true)"},
+             {"Quillmark.Public.SpriteStatic", sprite, "it.mSprites = { blue }; it:ToggleGray(true)",
+              "it.mMaterial:SetKeyword('TOGGLE_ENABLE_UI_GRAY', false)"},
+             {"Quillmark.Public.AvatarExtendedPublic", mesh, "it:ReplaceMaterial(hull2)", "it:ReplaceMaterial()"},
+             {"Quillmark.Public.AvatarExtendedPublic", mesh,
+              R"(local look = Quillmark.Framework.SceneEx.MaterialDefine()
+                 look.name, look.materialArr = "Night", { hull2 }
+                 it.PredefinedMaterial = { look }
+                 it:ReplacePredefinedMaterial('Night'))",
+              "it:ReplacePredefinedMaterial()"},
+             {"Quillmark.Public.AvatarExtendedPublic", mesh, "", "it:AlphaTransitTo(0.3, 0)"},
+         })
+        for (const auto &[before, after] : {std::pair("", ""), {fades, ""}, {"", fades}}) // an effect that it is in
+            for (const bool isCopy : {false, true})
+            {
+                SCOPED_TRACE(std::string(each.Class) + " " + each.First + ", " + before + ", " + after +
+                             (isCopy ? ", the copy" : ", the original"));
+                const Ref<SceneObject> original = SceneObject::Make("Effect");
+                Put("it", R"({ "components": [)" + each.Components + R"(, { "type": ")" + each.Class + "\" }] }",
+                    each.Class)
+                    ->Transform()
+                    .SetParent(&original->Transform());
+                Run(each.First);
+                const Class &controller = *Class::Named("Quillmark.Public.EffectExtendedPublic");
+                Lua().Globals().Set("effect", original->Add(controller));
+                Run(before);
+
+                original->SetActive(false); // so that it may change before it is first seen
+                const Ref<SceneObject> copy = SceneObject::Copy(*original);
+                if (isCopy)
+                {
+                    Lua().Globals().Set("it", copy->GetBelow(*Class::Named(each.Class), true));
+                    Lua().Globals().Set("effect", copy->Get(controller));
+                }
+                Run(after);
+                const auto look = [&](const Ref<SceneObject> &aOne)
+                {
+                    aOne->SetActive(true);
+                    const Picture seen = Look();
+                    aOne->SetActive(false);
+                    return seen;
+                };
+                const Picture first = look(original);
+                EXPECT_GT(Light(first), 40);
+                EXPECT_TRUE(std::ranges::equal(look(copy).Pixels(), first.Pixels()));
+                Run(each.Then);
+                Frame::Run(0.1);
+                EXPECT_EQ(std::ranges::equal(look(original).Pixels(), first.Pixels()), isCopy);
+                EXPECT_EQ(std::ranges::equal(look(copy).Pixels(), first.Pixels()), !isCopy);
+                DestroyNow(copy);
+                DestroyNow(original);
+            }
+}
+
+TEST_F(Copies, ShareTheirMaterialUntilTheyDiffer)
+{
+    auto *original = Put("it", R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall",
+                                                     "Material": "hull" }] })",
+                         "Engine.MeshRenderer")
+                         ->Get<MeshRenderer>();
+    const Ref<Material> own = original->OwnMaterial();
+    own->Colors["_Color"] = {0, 0, 1};
+    const size_t before = Objects::Count();
+    std::vector<MeshRenderer *> copies;
+    for (int i = 0; i < 100; ++i) copies.push_back(SceneObject::Copy(original->Owner())->Get<MeshRenderer>());
+    EXPECT_EQ(Objects::Count(), before + 100 * 3 + 1) << "objects, transforms and renderers, and one material";
+    own->Colors["_Color"] = {0, 1, 0}; // as a script does that has got it before
+    EXPECT_EQ(original->OwnMaterial(), own.Get());
+    EXPECT_EQ(copies[0]->Material()->MainColor(), Color(0, 0, 1));
+    EXPECT_EQ(SceneObject::Copy(original->Owner())->Get<MeshRenderer>()->Material()->MainColor(), Color(0, 1, 0));
+
+    copies[0]->OwnMaterial()->Colors["_Color"] = {1, 0, 0};
+    EXPECT_EQ(copies[1]->Material()->MainColor(), Color(0, 0, 1));
+    EXPECT_EQ(copies[1]->Material(), copies[99]->Material());
+}
+
+TEST_F(Copies, LeaveToOthersWhatIsTheirs)
+{
+    const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
+    auto *lamp = Put("lamp", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
+    auto *ship = Put("ship", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
+    ship->MoreMaterials = {lamp->OwnMaterial()};
+    Run("ship.Owner:Add(Quillmark.Public.EffectExtendedPublic).Transparency = 0.5");
+    EXPECT_TRUE(ship->MoreMaterials[0]->IsFaded());
+    EXPECT_FALSE(lamp->Material()->IsFaded());
+
+    const char *sprite = R"({ "components": [{ "type": "Engine.SpriteRenderer", "Sprite": "blue" },
+                                             { "type": "Quillmark.Public.SpriteStatic" }] })";
+    const char *figure = "Quillmark.Public.SpriteStatic";
+    const auto *first = Put("first", sprite, figure)->Get<SpriteRenderer>();
+    const auto *second = Put("second", sprite, figure)->Get<SpriteRenderer>();
+    Run("first:ToggleGray(true); second.mMaterial = first.mMaterial; second:SetMaterial(first.mMaterial)");
+    EXPECT_EQ(first->Material(), second->Material());
+    Run("second:ToggleGray(false)");
+    EXPECT_TRUE(first->Material()->HasKeyword("TOGGLE_ENABLE_UI_GRAY"));
+    EXPECT_FALSE(second->Material()->HasKeyword("TOGGLE_ENABLE_UI_GRAY"));
+}
