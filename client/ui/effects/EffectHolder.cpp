@@ -2,9 +2,11 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/core/Timer.h"
+#include "client/ui/widgets/GrayGroup.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/TrailRenderer.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 
 using namespace Engine;
 using Instances = ResourceManager::AssetManager;
@@ -21,11 +23,12 @@ void EffectHolder::GiveBack(const Ref<SceneObject> &aEffect)
     else Destroy(aEffect);
 }
 
-void EffectHolder::TakeUnits(const SceneObject &aEffect)
+void EffectHolder::FitIn(const SceneObject &aEffect)
 {
     const Ground ground = aEffect.GetAbove<Canvas>();
     for (ParticleSystem *system : aEffect.GetAllBelow<ParticleSystem>(true)) system->SetGround(ground);
     for (TrailRenderer *trail : aEffect.GetAllBelow<TrailRenderer>(true)) trail->SetGround(ground);
+    for (Label *text : aEffect.GetAllBelow<Label>(true)) Quillmark::UI::GrayGroup::Match(*text);
 }
 
 void EffectHolder::OnCreate()
@@ -54,7 +57,7 @@ void EffectHolder::Adopt(SceneObject &aEffect)
 {
     mEffObject = &aEffect;
     aEffect.Transform().SetParent(&Transform(), false);
-    TakeUnits(aEffect);
+    FitIn(aEffect);
 }
 
 void EffectHolder::Clear()

@@ -24,8 +24,9 @@ public:
 
     /// Takes an effect off the screen, and ends it with the frame. Its template needs no longer stay loaded for it.
     static void GiveBack(const Engine::Ref<Engine::SceneObject> &aEffect);
-    /// On a page, its particles and trails have the page's units, and fall to its bottom.
-    static void TakeUnits(const Engine::SceneObject &aEffect);
+    /// On a page, its particles and trails have the page's units, and fall to its bottom; its texts are as grey as all
+    /// around them.
+    static void FitIn(const Engine::SceneObject &aEffect);
 
     void OnCreate() override;
     void OnDestroy() override { Leave(); }

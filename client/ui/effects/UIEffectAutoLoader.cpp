@@ -33,7 +33,7 @@ void UIEffectAutoLoader::LoadModel()
     effectMould->SetActive(show);
     for (const MeshRenderer *mesh : effectMould->GetAllBelow<MeshRenderer>(true)) mesh->Owner().GetOrAdd<PageMesh>();
     EngineTools::SetParent(effectMould->Transform(), &Transform());
-    Framework::UI::EffectHolder::TakeUnits(*effectMould);
+    Framework::UI::EffectHolder::FitIn(*effectMould);
     EngineTools::SetLayer(Owner().Layer(), effectMould->Transform());
     if (Owner().Get<UISortEffectComponent>()) return; // it sees the new child
     if (auto *sorting = Owner().GetAbove<UISortEffectComponent>()) sorting->FreshRenderSorrOrder(effectMould.Get());

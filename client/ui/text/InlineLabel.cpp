@@ -1,6 +1,5 @@
 #include "client/ui/text/InlineLabel.h"
 
-#include "client/ui/widgets/GrayGroup.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/ContentFitter.h"
 #include "engine/ui/LineGroup.h"
@@ -107,7 +106,6 @@ Image *InlineLabel::MakeImage()
     object->SetLayer(Owner().Layer());
     auto *image = object->Add<Image>();
     image->IsTarget = false;
-    Quillmark::UI::GrayGroup::Match(*image);
     return image;
 }
 

@@ -2,6 +2,8 @@
 
 #include "client/assets/AssetMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/LiveGraphic.h"
 
 using namespace Engine;
@@ -26,16 +28,40 @@ bool IsGray(const Graphic &aGraphic) { return material && aGraphic.Material() ==
 void GrayGroup::SetGray(bool aGray)
 {
     if (std::exchange(gray, aGray) == aGray || Owner().IsTemplate()) return;
-    if (gray) TurnGray();
+    if (gray) Begin();
     else TurnBack();
 }
 
-void GrayGroup::TurnGray()
+void GrayGroup::Begin()
+{
+    Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow); // it may have begun before it was created
+    Canvas::BeforeDraw += Bind(this, &GrayGroup::Follow);
+    TurnGray(true);
+}
+
+void GrayGroup::Follow()
+{
+    if (mTreeVersion != Transform().TreeVersion()) TurnGray(false);
+}
+
+void GrayGroup::TurnGray(bool aWithNewTexts)
 {
     if (!material) material = AssetMgr::GetAssetMaterial(matpath, nullptr);
-    if (!material) return;
-    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true)) TurnGray(*graphic);
-    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = true;
+    mTreeVersion = Transform().TreeVersion();
+    if (!material)
+    {
+        Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow); // the log has told it once
+        return;
+    }
+    std::unordered_map<Ref<Graphic>, GrayedGraphic> known;
+    for (GrayedGraphic &one : std::exchange(graphics, {})) known.emplace(one.What, std::move(one));
+    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
+    {
+        if (graphic->Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic *>(graphic)->IsGray = true;
+        if (const auto one = known.extract(graphic)) graphics.push_back(one.mapped());
+        else if (aWithNewTexts || !graphic->Is(ClassOf<Label>())) TurnGray(*graphic);
+    }
+    for (const auto &[graphic, one] : known) TurnBack(one); // it has left
 }
 
 void GrayGroup::TurnGray(Graphic &aGraphic)
@@ -48,29 +74,29 @@ void GrayGroup::TurnGray(Graphic &aGraphic)
 void GrayGroup::Match(Graphic &aGraphic)
 {
     GrayGroup *group = material ? FindAbove(aGraphic) : nullptr;
-    if (!group)
-    {
-        if (IsGray(aGraphic)) aGraphic.SetMaterial(nullptr);
-        return;
-    }
-    if (IsGray(aGraphic)) return;
+    if (!group || IsGray(aGraphic)) return;
     std::erase_if(group->graphics, [&](const GrayedGraphic &aBefore) { return aBefore.What.Get() == &aGraphic; });
     group->TurnGray(aGraphic);
 }
 
 void GrayGroup::TurnBack()
 {
-    for (const GrayedGraphic &before : std::exchange(graphics, {}))
-    {
-        Graphic *graphic = before.What.Get();
-        if (!graphic || (graphic->Material() && !IsGray(*graphic))) continue; // it has been given a new one
-        if (GrayGroup *other = FindAbove(*graphic, this)) other->graphics.push_back(before);
-        else graphic->SetMaterial(before.Material.Get());
-    }
+    Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow);
+    for (const GrayedGraphic &before : std::exchange(graphics, {})) TurnBack(before);
     // Of copies of grey graphics, nobody knows their own.
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
-        if (IsGray(*graphic) && !FindAbove(*graphic, this)) graphic->SetMaterial(nullptr);
-    for (LiveGraphic *graphic : Owner().GetAllBelow<LiveGraphic>(true)) graphic->IsGray = FindAbove(*graphic, this);
+        if (IsGray(*graphic) && !FindAbove(*graphic, this)) TurnBack({graphic, nullptr});
+}
+
+void GrayGroup::TurnBack(const GrayedGraphic &aBefore)
+{
+    Graphic *graphic = aBefore.What.Get();
+    if (!graphic) return;
+    GrayGroup *other = FindAbove(*graphic, this);
+    if (graphic->Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic *>(graphic)->IsGray = other;
+    if (graphic->Material() && !IsGray(*graphic)) return; // it has been given a new one
+    if (other) other->graphics.push_back(aBefore);
+    else graphic->SetMaterial(aBefore.Material.Get());
 }
 
 GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)
@@ -82,7 +108,7 @@ GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)
 
 void GrayGroup::OnCreate()
 {
-    if (gray) TurnGray();
+    if (gray) Begin();
 }
 
 void GrayGroup::OnDestroy() { SetGray(false); }

@@ -8,11 +8,12 @@ struct GrayedGraphic
 {
     Engine::Ref<Engine::Graphic> What;
     /// Its own.
-    Engine::Ref<Engine::Material> Material;
+    Engine::Kept<Engine::Material> Material;
 };
 
 /// Shows all pictures, texts and effects on its object and below without their colours, whatever is done to them
-/// meanwhile. What scripts add there while it is grey stays as it is until the next change.
+/// meanwhile, and whatever comes there or is loaded later. Only a text that a script adds while it is grey stays as it
+/// is until the next change. What leaves has its colours again.
 class GrayGroup : public Engine::Component
 {
 public:
@@ -20,7 +21,7 @@ public:
 
     bool Gray() const { return gray; }
     void SetGray(bool aGray);
-    /// For what widgets make for themselves, or give another material: it is grey if all around it is.
+    /// For texts that widgets make by themselves, and what they give another material: it is grey if all around it is.
     static void Match(Engine::Graphic &aGraphic);
 
     /// As templates say it: grey from the start.
@@ -32,10 +33,16 @@ public:
     void OnDestroy() override;
 
 private:
-    void TurnGray();
+    void Begin();
+    /// Before canvases are drawn: something may have come there, or left.
+    void Follow();
+    void TurnGray(bool aWithNewTexts);
     void TurnBack();
     void TurnGray(Engine::Graphic &aGraphic);
+    void TurnBack(const GrayedGraphic &aBefore);
     /// A group that keeps it grey, but for that one; or none.
     static GrayGroup *FindAbove(const Engine::Graphic &aGraphic, const GrayGroup *aBut = nullptr);
+
+    uint32_t mTreeVersion = 0; // as it was when all below was grey
 };
 }

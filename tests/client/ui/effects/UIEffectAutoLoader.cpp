@@ -9,7 +9,10 @@ namespace
 class AutoLoaders : public EffectPage
 {
 protected:
-    AutoLoaders() : EffectPage({{"Effect/UI/shell.objtpl", R"({ "components": [{ "type": "Engine.MeshRenderer" }] })"}})
+    AutoLoaders()
+        : EffectPage({{"Effect/UI/shell.objtpl", R"({ "components": [{ "type": "Engine.MeshRenderer" }] })"},
+                      {"Effect/UI/price.objtpl", R"({ "components": [{ "type": "Engine.Label" }] })"},
+                      {"UI/Material/grayMat.mat", R"({ "type": "Engine.Material" })"}})
     {
     }
     /// Under the page, with the loader's fields.
@@ -117,6 +120,12 @@ TEST_F(AutoLoaders, ShowMeshesOverThePageWithoutItsFog)
     )lua");
     EXPECT_EQ(Look(), Pixel(255, 255, 255, 255));
     Run("light.Owner:Destroy(); canvas.Camera.Owner:Destroy()");
+}
+
+TEST_F(AutoLoaders, TakeTheColoursOfTheirTextsWhereAllIsGrey)
+{
+    Add("loader.effectPath = 'price'; holder:Add(Quillmark.UI.GrayGroup).Gray = true");
+    Run("assert(loader.effectMould:Get(Engine.Label).Material)");
 }
 
 TEST_F(AutoLoaders, LetThingsFallInTheUnitsOfThePage)

@@ -161,6 +161,33 @@ TEST_F(GrayGroups, TakeFiguresThatAreLoadedLater)
     EXPECT_NE(figure->Material(), gray);
 }
 
+TEST_F(GrayGroups, TakeWhateverComesLaterAndLetItGo)
+{
+    const Picture before = Draw();
+    Run("group.Gray = true");
+    Draw();
+    Image *image = AddImage({150, 0}, {50, 50}, {0, 0, 1}, &mButton->Transform());
+    auto *flame = AddPart<Flame>({130, 60}, {10, 10}, &mButton->Transform());
+    const Material *own = image->Material();
+    EXPECT_TRUE(IsGray(Draw()));
+    for (Graphic *graphic : std::initializer_list<Graphic *>{image, flame})
+        graphic->Transform().SetParent(&mCanvas->Transform());
+    const Picture left = Draw();
+    EXPECT_EQ(left.At(175, 25), BLUE);
+    EXPECT_EQ(left.At(130, 60), RED);
+    EXPECT_EQ(image->Material(), own);
+    for (Graphic *graphic : std::initializer_list<Graphic *>{image, flame}) DestroyNow(&graphic->Owner());
+    EXPECT_TRUE(IsGray(Draw()));
+    auto *text = AddPart<Label>({0, 50}, {100, 50}, &mButton->Transform());
+    text->SetText("<color=#ff0000>new</color>");
+    EXPECT_FALSE(IsGray(Draw())) << "a script's text waits for the next change";
+    Run("group.Gray = false; group.Gray = true");
+    EXPECT_TRUE(IsGray(Draw()));
+    DestroyNow(&text->Owner());
+    Run("group.Gray = false");
+    EXPECT_TRUE(IsSame(Draw(), before));
+}
+
 TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
 {
     const Picture before = Draw();
