@@ -33,8 +33,11 @@ void EffectHolder::FitIn(const SceneObject &aEffect)
 
 void EffectHolder::OnCreate()
 {
-    // The holder was copied while it played: what has come with it is no play of its own.
-    if (mPath.empty()) GiveBack(std::exchange(mEffObject, nullptr));
+    // The holder was copied while it played: what has come with it is no play of its own. If a script has moved that
+    // elsewhere, it is still the other one's.
+    if (!mPath.empty()) return;
+    const Ref<SceneObject> copied = std::exchange(mEffObject, nullptr);
+    if (!Instances::instance()->instanceAssetRef.contains(copied)) GiveBack(copied);
 }
 
 void EffectHolder::Load(const std::string &aPath, std::function<void(SceneObject *)> aTake)

@@ -14,7 +14,9 @@ static const auto description =
 
 void UISprite::Load(const std::string &aPath)
 {
-    DestroyNow(mCopy);
+    // If a script has moved it elsewhere, it is still the other widget's.
+    const Ref<SceneObject> copied = std::exchange(mCopy, nullptr);
+    if (!Templates::instance()->instanceAssetRef.contains(copied)) DestroyNow(copied);
     if (aPath.empty()) return;
     const auto take = [self = Ref(this)](SceneObject *aCopy)
     {

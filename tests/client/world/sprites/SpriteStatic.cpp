@@ -2,6 +2,7 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/world/sprites/SpriteOf.h"
+#include "client/world/sprites/UISpriteStatic.h"
 #include "tests/client/world/sprites/Figures.h"
 #include "tests/support/Console.h"
 
@@ -131,6 +132,11 @@ TEST_F(Figures, StandOnPages)
     Frame::Run(0);
     ASSERT_TRUE(Until([&] { return LookAt(guide) == Seen{2, 0} && LookAt(hero) == Seen{9, 2}; }));
     EXPECT_EQ(copied->GetAllBelow<SpriteAssetBase>(true).size(), 2u) << "each is there once";
+    const auto *widget = copied->GetBelow<UISpriteStatic>();
+    const Ref<SceneObject> moved = widget->StaticObject();
+    moved->Transform().SetParent(&copied->Transform());
+    DestroyNow(SceneObject::Copy(widget->Owner(), &copied->Transform()));
+    EXPECT_TRUE(moved) << "it still belongs to the first widget";
     DestroyNow(copied);
     for (int i = 0; i < 5; ++i) // frames after it has opened
     {
