@@ -346,8 +346,8 @@ uint32_t Lighting::Use(const Reception &aReception)
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, mBuffer);
     glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
     if (Texture *map = LightmapAt(aReception.Lightmap)) map->Use(true, LIGHTMAP_PLACE);
-    if (const ReflectionProbe *probe = aReception.Probe.Get(); probe && probe->Picture)
-        probe->Picture->Use(true, MIRROR_PLACE);
+    if (const ReflectionProbe *probe = aReception.Probe.Get(); probe && probe->Picture())
+        probe->Picture()->Use(true, MIRROR_PLACE);
     if (aReception.IsShadowed)
     {
         glActiveTexture(GL_TEXTURE0 + SHADOW_PLACE);

@@ -12,10 +12,11 @@ static const auto slicings =
         .Members<ReflectionProbe::ESlicing::ALL_AT_ONCE, ReflectionProbe::ESlicing::SIDE_BY_SIDE>();
 static const auto description =
     Describe<ReflectionProbe, Component>("Engine.ReflectionProbe")
-        .Members<&ReflectionProbe::BoxCenter, &ReflectionProbe::BoxSize, &ReflectionProbe::Picture,
-                 &ReflectionProbe::IsHdr, &ReflectionProbe::Size, &ReflectionProbe::Slicing, &ReflectionProbe::Layers,
-                 &ReflectionProbe::Near, &ReflectionProbe::Far, &ReflectionProbe::Background,
-                 &ReflectionProbe::Render>();
+        .Members<&ReflectionProbe::BoxCenter, &ReflectionProbe::BoxSize, &ReflectionProbe::IsHdr,
+                 &ReflectionProbe::Size, &ReflectionProbe::Slicing, &ReflectionProbe::Layers, &ReflectionProbe::Near,
+                 &ReflectionProbe::Far, &ReflectionProbe::Background, &ReflectionProbe::Render>()
+        .Derived<&ReflectionProbe::Picture, &ReflectionProbe::SetPicture>()
+        .Property<&ReflectionProbe::GivenPicture, &ReflectionProbe::SetPicture>();
 
 namespace
 {
@@ -34,7 +35,7 @@ ReflectionProbe *ReflectionProbe::For(const Drawable &aThing)
         const Bounds box = probe->Box();
         const float size = box.Extents.x * box.Extents.y * box.Extents.z;
         const bool isInside = glm::all(glm::lessThanEqual(glm::abs(place - box.Center), box.Extents));
-        if (!isInside || !probe->Picture || !probe->Picture->IsCube() || (best && size >= least)) continue;
+        if (!isInside || !probe->Picture() || !probe->Picture()->IsCube() || (best && size >= least)) continue;
         best = probe;
         least = size;
     }
@@ -86,13 +87,13 @@ void ReflectionProbe::Prepare()
 
 void ReflectionProbe::Draw()
 {
-    mIsOld |= !Picture;
+    mIsOld |= !mPicture;
     // A round that has begun comes to its end, also where somebody wants a new one in every frame.
     if (mNext == SIDES && std::exchange(mIsOld, false)) mNext = 0;
     if (mNext == SIDES) return;
     if (mNext == 0) Prepare();
     const int32_t end = Slicing == ESlicing::ALL_AT_ONCE ? SIDES : mNext + 1;
     while (mNext < end) mEye->Get<Camera>()->DrawOnSide(mOwn.Get(), mNext++);
-    if (mNext == SIDES) Picture = mOwn;
+    if (mNext == SIDES) mPicture = mOwn;
 }
 }

@@ -20,7 +20,10 @@ public:
     /// Along the axes of the world, relative to the object. Of several boxes around a thing, the smallest counts.
     Vector3 BoxCenter{}, BoxSize{10};
     /// A cube. Without one, it draws its own as soon as it can.
-    Ref<Texture> Picture;
+    Texture *Picture() const { return mPicture.Get(); }
+    void SetPicture(Texture *aPicture) { mPicture = aPicture; }
+    /// None if it has drawn that itself: its copies see something else.
+    Texture *GivenPicture() const { return Picture() == mOwn.Get() ? nullptr : Picture(); }
 
     // How it is drawn.
     bool IsHdr = true;  // what shines brighter than white does so in the mirror too
@@ -49,6 +52,7 @@ private:
     /// Makes what it draws with and on.
     void Prepare();
 
+    Ref<Texture> mPicture;
     Ref<RenderTexture> mOwn;
     Ref<SceneObject> mEye; // in no scene, so that it draws nothing by itself
     bool mIsOld = false;

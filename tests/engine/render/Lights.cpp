@@ -418,6 +418,13 @@ TEST_F(Lights, AreMirroredAsProbesSeeThem)
     }
     EXPECT_EQ(Draw().At(20, 10), BLACK);
 
+    auto *copy = SceneObject::Copy(probe->Owner())->Get<ReflectionProbe>();
+    copy->BoxSize = Vector3(30); // so that it counts
+    copy->Layers = ~0;
+    copy->Slicing = ReflectionProbe::ESlicing::ALL_AT_ONCE;
+    EXPECT_NEAR(Draw().At(20, 10).g, 128, 1) << "a copy looks round itself";
+    DestroyNow(&copy->Owner());
+
     mirror->SetMaterial(WithShader("#pragma fragment\nvoid main() { result = vec4(Sight(), 1); }"));
     EXPECT_EQ(Draw().At(25, 10), BLUE) << "without perspective, the camera looks the same way everywhere";
     mCamera->FieldOfView = 90;

@@ -65,7 +65,7 @@ TEST_F(Publishers, TellOfSurroundingsAndBackground)
     EXPECT_EQ(Vector4(Float("_VTile"), Float("_VOffset"), Float("_VRoll"), 0), Vector4(0.8f, 0.2f, 0.5f, 0));
 
     auto *probe = Make<ReflectionProbe>();
-    probe->Picture = Paint(WHITE);
+    probe->SetPicture(Paint(WHITE));
     probe->BoxCenter = {1, 0, 0};
     probe->BoxSize = {4, 6, 8};
     probe->Transform().SetPosition({10, 20, 30});
