@@ -10,8 +10,8 @@ namespace Quillmark::UI
 static const auto description =
     Describe<UISortEffectComponent, Component>("Quillmark.UI.UISortEffectComponent")
         .Members<&UISortEffectComponent::page, &UISortEffectComponent::orderSort, &UISortEffectComponent::sortLayerName,
-                 &UISortEffectComponent::FreshRenderSorrOrder, &UISortEffectComponent::GetParentCanvasSortLayerName,
-                 &UISortEffectComponent::GetCanvasBaseOrder>()
+                 &UISortEffectComponent::mPageLayer, &UISortEffectComponent::FreshRenderSorrOrder,
+                 &UISortEffectComponent::GetParentCanvasSortLayerName, &UISortEffectComponent::GetCanvasBaseOrder>()
         .Defaults<&UISortEffectComponent::FreshRenderSorrOrder>({nullptr});
 
 void UISortEffectComponent::OnStart()

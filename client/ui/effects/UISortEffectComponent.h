@@ -15,6 +15,8 @@ public:
     int32_t orderSort = 1;
     /// That of the nearest canvas above, unless the template says another.
     std::string sortLayerName;
+    /// The former, as far as it has taken that over.
+    std::string mPageLayer;
 
     /// Of what is below its own object, or another one.
     void FreshRenderSorrOrder(const Engine::SceneObject *aSub);
@@ -28,6 +30,5 @@ public:
 
 private:
     bool mIsStarted = false;
-    std::string mPageLayer; // which it has taken over, if any
 };
 }

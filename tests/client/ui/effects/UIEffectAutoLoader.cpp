@@ -70,7 +70,9 @@ TEST_F(AutoLoaders, FollowTheirPageAsDropdownsDo)
     Run("lower = page");
     Open(1);
     Run("page.Owner:Add(Quillmark.UI.UISortEffectComponent)");
+    Run("row = Engine.SceneObject('Row', page.Transform); row:Add(Quillmark.UI.UISortEffectComponent)");
     Add("loader.effectPath = 'haze'");
+    Run("copy = Engine.SceneObject.Copy(row, page.Transform):Get(Quillmark.UI.UISortEffectComponent)");
     Run(R"lua(
         local choice = Engine.SceneObject("Choice", page.Transform):Add(UIDropDownExtension)
         local list = Engine.SceneObject("List", choice.Transform)
@@ -97,6 +99,7 @@ TEST_F(AutoLoaders, FollowTheirPageAsDropdownsDo)
     expectOver("the lower page has gone");
     Run("pages:RefreshPage(page.Id, nil, 3)");
     expectOver("in another layer");
+    Run("assert(copy.sortLayerName == page.UICanvas.SortingLayer)");
 }
 
 TEST_F(AutoLoaders, ShowMeshesOverThePageWithoutItsFog)
