@@ -140,7 +140,7 @@ void App::ResetToLaunch()
     Log::Info("ResetToLaunch");
     mWaitForReset = false;
     mStartsAnew = true;
-    ResetEnv(Bind(this, &App::Leave));
+    if (!std::exchange(mIsLeaving, true)) ResetEnv(Bind(this, &App::Leave));
 }
 
 void App::ResetToEmpty()
@@ -165,6 +165,7 @@ void App::ResetEnv(const ActionVoid &aCallback)
 
 void App::Leave()
 {
+    mIsLeaving = false;
     ReleaseEnvRes();
     MainThread::Post(Delegate<void()>(Bind(this, &App::OpenReset))); // until then, what has ended tells shaders things
 }

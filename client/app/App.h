@@ -57,6 +57,6 @@ private:
     void OpenReset();
 
     Engine::Ref<Engine::EventSystem> mEvents;
-    bool mWaitForReset = false, mStartsAnew = true;
+    bool mWaitForReset = false, mIsLeaving = false, mStartsAnew = true;
 };
 }

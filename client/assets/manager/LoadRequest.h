@@ -22,6 +22,7 @@ public:
         : mManager(aManager), mAssetKey(aAssetKey), mPriority(aPriority), mIsSceneAsset(aIsSceneAsset)
     {
     }
+    ~LoadRequest();
 
     LoadErrno SyncLoad();
 
@@ -33,6 +34,8 @@ public:
     bool UpdateAsyncLoad();
     /// Answers all in their order: with that code, unless it is `Ok`, else with the load's result.
     void FinishAsyncLoad(LoadErrno aErrno);
+    /// In place of an answer: has the manager load it anew for all whose scripts have not ended.
+    void AskAgain() const;
 
 private:
     LoadErrno Init();

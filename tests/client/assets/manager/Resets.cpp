@@ -1,9 +1,17 @@
 #include "AssetTest.h"
 
+#include "engine/core/Describe.h"
+
 using namespace Engine;
 
 namespace
 {
+struct Page : Component
+{
+    void Take(const AssetReferencePtr &) { ADD_FAILURE() << "it has ended"; }
+};
+const auto description = Describe<Page, Component>("Page");
+
 class AssetResets : public AssetTest
 {
 protected:
@@ -35,8 +43,8 @@ TEST_F(AssetResets, WaitForLoadsAndLeaveOldReferencesHarmless)
     const AssetReferencePtr old = LoadNow("Assets/hull.txt");
     Load("Assets/hull.txt");
     Load("Assets/flag.txt");
-    int resets = 0;
-    AssetMgr::Instance->Reset([] { ADD_FAILURE() << "the next one takes its place"; });
+    int resets = 0, others = 0;
+    AssetMgr::Instance->Reset([&] { ++others; });
     AssetMgr::Instance->Reset(
         [&]
         {
@@ -55,6 +63,31 @@ TEST_F(AssetResets, WaitForLoadsAndLeaveOldReferencesHarmless)
     EXPECT_EQ(AssetCounts(), (Counts{{"Assets/hull.txt", 1}}));
     EXPECT_EQ(TextOf(fresh), "oak");
     EXPECT_EQ(resets, 1);
+    EXPECT_EQ(others, 1) << "each is told";
+}
+
+TEST_F(AssetResets, LoadAfterwardsWhatIsAskedForMeanwhile)
+{
+    bool isReset = false;
+    const std::function<void()> again = [&]
+    {
+        if (!isReset) Load("Assets/hull.txt", again); // as a page does that wants its picture
+    };
+    const Ref<SceneObject> page = SceneObject::Make("Page");
+    const auto leave = [&]
+    {
+        isReset = true;
+        Load("Assets/mast.txt[top]"); // before the next game's list is there
+        AssetMgr::Instance->LoadAssetAsync("Assets/flag.txt", Bind(page->Add<Page>(), &Page::Take), 0);
+        DestroyNow(page);
+        Init();
+    };
+    again();
+    AssetMgr::Instance->Reset(leave);
+    Load("Assets/flag.txt");
+    RunUntil([&] { return mAnswers.ends_with("SubAssetNotFound "); });
+    EXPECT_EQ(mAnswers, "AssetMgrResetting red oak SubAssetNotFound ");
+    EXPECT_EQ(AssetMgr::Instance->Generation, 2);
 }
 
 TEST_F(AssetResets, CanBeAskedForAnywhere)
