@@ -11,6 +11,7 @@
 #include "client/update/ObbHandle.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
+#include "engine/core/MainThread.h"
 #include "engine/render/ShaderValues.h"
 
 using namespace Engine;
@@ -96,13 +97,14 @@ void VesperApp::RestartGame()
     if (std::exchange(mRestarting, true)) return;
     Console::Info("RestartGame");
     Guard("NetLogic.Cleanup", &NetLogic::Cleanup);
-    Start(E_RestartGame());
+    Later(&VesperApp::E_RestartGame);
 }
 
-Routine VesperApp::E_RestartGame()
+void VesperApp::Later(void (VesperApp::*aStep)()) { MainThread::Post(Delegate<void()>(Bind(this, aStep))); }
+
+void VesperApp::E_RestartGame()
 {
     Console::Info("E_RestartGame");
-    co_await NextFrame();
     AssetMgr::Instance->Reset(Bind(this, &VesperApp::OnAssetsReset));
 }
 
@@ -110,15 +112,16 @@ void VesperApp::OnAssetsReset()
 {
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited) EndGame();
-    Start(BeginAnew());
+    Later(&VesperApp::BeginAnew); // until then, the old game's sky tells shaders how it looks
 }
 
-Routine VesperApp::BeginAnew()
+void VesperApp::BeginAnew()
 {
-    co_await EndOfFrame(); // until then, the old game's sky tells shaders how it looks
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     ShaderValues::BeginAnew();
     Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some of it until now
+    SetEnabled(true);
+    Owner().SetActive(true);
     Init();
     releaseMemoryTime = 0;
     mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too

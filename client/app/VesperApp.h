@@ -31,9 +31,13 @@ public:
 
 private:
     Engine::Routine InitImp();
-    Engine::Routine E_RestartGame();
-    Engine::Routine BeginAnew();
+
+    // A restart. Scripts could stop its routine, or switch its object off.
+    /// In the next frame.
+    void Later(void (VesperApp::*aStep)());
+    void E_RestartGame();
     void OnAssetsReset();
+    void BeginAnew();
 
     bool mRestarting = false;
     int64_t mStarting = 0; // the routine

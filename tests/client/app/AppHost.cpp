@@ -87,6 +87,19 @@ TEST_P(AnyHost, StaysInEachSceneThatBringsNoHost)
     EXPECT_FALSE(SceneObject::Find("App"));
 }
 
+TEST_P(AnyHost, RestartsWhateverScriptsHaveStopped)
+{
+    Open(GetParam());
+    Run(3);
+    for (const char *stop : {"StopRoutines()", "Owner.Active = false", "Enabled = false"})
+    {
+        Do("local app = Quillmark.Vesper.AppHost.Instance app:RestartGame() app" +
+           std::string(*stop == 'S' ? ":" : ".") + stop);
+        Run(8);
+        EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << stop;
+    }
+}
+
 TEST_P(AnyHost, TellsShadersAnewWhatStays)
 {
     std::filesystem::create_directories(mFolder / "content/Resources");
