@@ -80,11 +80,7 @@ void App::OnCreate()
     Input = Owner().Add<InputEvent>();
 }
 
-void App::Init()
-{
-    ResetClock();
-    CallLater(Bind(this, &App::Initialize), Time::FixedStep);
-}
+void App::Init() { CallLater(Bind(this, &App::Initialize), Time::FixedStep); }
 
 void App::Initialize()
 {

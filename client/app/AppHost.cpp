@@ -7,37 +7,24 @@
 #include "client/audio/SoundFiles.h"
 #include "client/audio/SoundManager.h"
 #include "client/config/QMConfig.h"
-#include "client/config/tables/SQLiteHelper.h"
 #include "client/console/Shortcuts.h"
 #include "client/console/SimpleProfiler.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/LogFile.h"
-#include "client/core/TimeUtil.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/net/NetworkMgr.h"
-#include "client/net/legacy/NetLogic.h"
 #include "client/objects/ParallelTransPlace.h"
 #include "client/sdk/Downloader.h"
-#include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKLoom.h"
-#include "client/ui/backdrops/ScreenCaptureAgent.h"
 #include "client/ui/input/InputInterface.h"
-#include "client/ui/input/LuaInputHelper.h"
-#include "client/ui/pages/UIItemManager.h"
-#include "client/ui/pages/UIProxy.h"
 #include "client/update/ObbHandle.h"
 #include "client/video/VideoPlayManager.h"
-#include "client/world/effects/GroundMesh.h"
-#include "client/world/fog/MistyLogic.h"
-#include "client/world/sea/SeaPlane.h"
-#include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
-#include "engine/input/Input.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/EventSystem.h"
 
 #include <chrono>
 
@@ -46,7 +33,6 @@ using namespace Quillmark::Framework;
 using Assets::Scripts::Vesper::Framework::Util::SimpleProfiler;
 using Quillmark::AssetTool::AssetStatistics;
 using Quillmark::Config::QMConfig;
-using Quillmark::ExRendering::SeaPlane;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::StartConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -54,10 +40,7 @@ using Quillmark::Framework::Net::NetworkMgr;
 using Quillmark::Game::ObbHandle;
 using Quillmark::Game::Shared::AudioMgr;
 using Quillmark::GD::Video::VideoPlayManager;
-using Quillmark::Net::NetLogic;
 using Quillmark::Tools::UtilsConsole;
-using Quillmark::UI::UIItemManager;
-using Quillmark::UI::UIProxy;
 using SDK::QuillMarkSDKManager;
 using Instances = ResourceManager::AssetManager;
 
@@ -127,8 +110,10 @@ void AppHost::OnCreate()
             Log::Warn('"' + Name() + "\" has a second app host, which stays off");
             return SetEnabled(false);
         }
+        first->EndGame();
         DestroyNow(&first->Owner());
     }
+    else if (AssetMgr::Instance && LuaGlobalState::Instance().LuaEnv()) EndGame(); // its host has ended before it
     Enter(*this);
     // So that both have the lines of the start too.
     LogFile::Start();
@@ -140,7 +125,6 @@ void AppHost::OnCreate()
     Step("InitQMConfig()", &QMConfig::InitApp);
     InitUtilsConsole(false);
     GameStartLog("StartGame " + name + " Awake end");
-    ParallelTransPlace::Destroy();
 }
 
 void AppHost::OnStart()
@@ -159,13 +143,6 @@ void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
     if (mInited) AddShortcuts(); // else the start does
-}
-
-void AppHost::ResetClock()
-{
-    TimeUtil::ClearAllTimeScale(); // or the old game's halt would come back once a request of the new one ends
-    Time::FixedStep = 0.02f;
-    Time::TargetFrameRate = 60;
 }
 
 void AppHost::BeginParts()
@@ -298,34 +275,15 @@ void AppHost::RealReleaseMemory(bool aCompacting)
 void AppHost::EndGame()
 {
     Finish("Clear", [this] { Clear(); });
-    Finish("UIItemManager.Ins.Reset()", [] { UIItemManager::Instance().Reset(); });
-    if (UIProxy *screens = UIProxy::Instance()) screens->Free(); // once no page is left that would come back
+    Finish("UIItemManager.Ins.Reset()", [] { GameEnd::Run(EGameEnd::PAGES); });
     Finish("releaseAssetReference", &AssetMgr::releaseAssetReference);
     Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
 }
 
 void AppHost::Clear()
 {
-    // What scripts have locked would stay so in the next game.
-    Input::LockCursor(false);
-    Input::MultiTouch = true;
-    if (EventSystem *events = EventSystem::Current()) events->Select(nullptr); // scripts hear of what is being written
-    GD::Lua::LuaInputHelper::Clear();
-    InputInterface::Instance().Clear();
-    NetworkMgr::Instance().Shutdown();
-    NetLogic::Cleanup(); // scripts may have connected once more while a restart was on its way
-    if (SoundManager *sounds = SoundManager::Existing()) sounds->Reset(); // the next game may have other banks
-    AudioMgr::Instance().OnDestory();
-    QuillMarkSDKManager::QuitVoice();
-    VideoPlayManager::GetInstance()->Clear();
-    VideoPlayManager::GetInstance()->Update(); // their players too, before the scripts that hear of them
-    Game::Adventure::MistyLogic::Instance().Dispose();
-    Instances::DestroyInstance();
-    GroundMesh::Clear();
-    if (SeaPlane *sea = SeaPlane::Existing()) sea->Reset(); // the next game's sea moves
-    if (ScreenCaptureAgent *photos = ScreenCaptureAgent::Existing()) photos->Clear();
+    GameEnd::Run(EGameEnd::TOLD, EGameEnd::COPIES);
     CloseLua();
-    Quillmark::Tools::SQLiteHelper::CloseAllDB(); // and other tables
 }
 
 void AppHost::CloseLua()
@@ -337,16 +295,12 @@ void AppHost::CloseLua()
     mLuaFuncDispatchToLuaInt = nullptr;
     mLuaFuncDispatchToLuaString = nullptr;
     RealReleaseMemory(false);
-    Platform::EndDownloads();
-    LuaGlobalState::Instance().Destroy();
-    ScriptAssets::End();
-    if (UtilsConsole *panel = UtilsConsole::Instance()) panel->RemoveDeadShortcuts();
+    GameEnd::Run(EGameEnd::SCRIPTS, EGameEnd::SETTINGS);
 }
 
 void AppHost::OnQuit()
 {
     Clear();
     AssetMgr::releaseAssetReference(); // what is left would outlive all that it uses
-    ParallelTransPlace::Destroy();
 }
 }

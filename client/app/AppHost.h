@@ -32,7 +32,8 @@ public:
 
     /// Opens the debug panel, if the start settings want it or it is forced.
     void InitUtilsConsole(bool aForce);
-    /// Ends input, network, music, instances and scripts.
+    /// Ends input, network, music, instances and scripts, with what these have set for the whole game. Scripts may begin
+    /// the next one by themselves then: by `Init`, or by a scene with a host.
     void Clear();
 
     /// Calls the script's function for events; nothing while there is none.
@@ -51,8 +52,6 @@ public:
     int32_t MemoryReleases() const override { return releaseMemoryTime; }
 
 protected:
-    /// As every game finds the clock, whatever the one before it has left: it could be at a halt.
-    static void ResetClock();
     /// Starts the client's parts, and the scripts among them.
     void BeginParts();
     void BeginScripts();

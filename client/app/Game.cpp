@@ -16,6 +16,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/FrameCost.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "native/Native.h"
@@ -45,6 +46,9 @@ void BeginResources()
     Resources::Open(stream);
     Resources::Begin({"Fonts/standard", "start"});
 }
+
+void TakeStandardFont() { Font::Standard = Resources::Load<Font>("Fonts/standard"); }
+const bool registered = (GameEnd::On(EGameEnd::SETTINGS, &TakeStandardFont), true);
 
 std::unique_ptr<Surface> Open(const Options &aOptions)
 {
@@ -82,7 +86,7 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);
-    Font::Standard = Resources::Load<Font>("Fonts/standard");
+    TakeStandardFont();
     AssetBundle::LoadScene(FIRST_SCENE);
 }
 

@@ -12,10 +12,8 @@
 #include "client/net/NetConnection.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
-#include "client/sky/moon/UNimbMoonController.h"
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UIProxy.h"
-#include "client/world/scene/LightmapUtils.h"
 #include "engine/audio/SoundEngine.h"
 
 using namespace Engine;
@@ -25,7 +23,6 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Config::AppConfig;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Framework::Net::NetConnection;
-using Quillmark::Lightmap::LightmapUtils;
 using Quillmark::Tools::UtilsConsole;
 using Quillmark::UI::UILuaPage;
 using Quillmark::UI::UIProxy;
@@ -60,8 +57,6 @@ void ServePlatform()
 void ServeScreens()
 {
     AssetMgr::addAssetRef = &UILuaPage::addAssetRef;
-    AssetMgr::OnLetGo = Delegate<void()>(&LightmapUtils::releaseAssetReference) +
-                        &UNimbMoonController::releaseAssetReference + &UILuaPage::clearAssetRefs;
     QuillMarkSDKManager::ResetDanger = []
     {
         if (UIProxy *proxy = UIProxy::Instance()) proxy->ResetDanger();

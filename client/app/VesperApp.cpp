@@ -47,7 +47,6 @@ void VesperApp::OnStart()
 
 void VesperApp::Init()
 {
-    ResetClock();
     Stop(mStarting); // a start that was asked for twice still is one
     mStarting = Start(InitImp());
 }

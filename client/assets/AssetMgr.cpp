@@ -10,6 +10,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/LowerCase.h"
 #include "engine/core/Memory.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -67,7 +68,6 @@ static const auto description =
 
 Ref<AssetMgr> AssetMgr::Instance;
 Hook<void(const AssetReferencePtr &)> AssetMgr::addAssetRef{"UILuaPage.addAssetRef"};
-Delegate<void()> AssetMgr::OnLetGo;
 
 /// A sub-asset's name keeps its letters.
 std::string AssetMgr::KeyOf(const std::string &aPath) const
@@ -169,7 +169,7 @@ void AssetMgr::GC()
 
 void AssetMgr::releaseAssetReference()
 {
-    OnLetGo();
+    GameEnd::Run(EGameEnd::ASSETS);
     for (const AssetReferencePtr &reference : std::exchange(Instance->mOwnerless, {}))
         AssetReference::Pool->Restore(reference);
 }

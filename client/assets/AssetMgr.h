@@ -63,7 +63,7 @@ public:
 
     /// Unloads at once what nobody holds or shows.
     void GC();
-    /// Before a restart: gives back what is held outside of pages.
+    /// Gives back what is held outside of pages, as at a game's end.
     static void releaseAssetReference();
     /// Writes to the log what is loaded, and how many hold it.
     void ReportAssetsUsage() const;
@@ -74,8 +74,6 @@ public:
     bool UsingAssetBundle() const { return true; }
     void SetUsingAssetBundle(bool) {}
 
-    /// The assets are let go, with the game that used them: who holds some gives them back.
-    static Engine::Delegate<void()> OnLetGo;
     /// Keeps the references without an owner. Until a higher room serves this, they are kept here.
     static Hook<void(const AssetReferencePtr &aReference)> addAssetRef;
 

@@ -9,6 +9,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Trimmed.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <limits>
@@ -37,6 +38,7 @@ static const auto description =
                  static_cast<ByName>(&AudioMgr::SetSwitch), static_cast<ByNumber>(&AudioMgr::SetSwitch)>()
         .Property<&AudioMgr::Instance>()
         .Property<&AudioMgr::AudioLog, &AudioMgr::SetAudioLog>();
+static const bool registered = (GameEnd::On<&AudioMgr::OnDestory>(EGameEnd::PARTS), true);
 
 namespace
 {

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +37,8 @@ static const auto description =
         .Defaults<&SoundManager::PlayMusic>({""})
         .Defaults<&SoundManager::PlayAudioWithCallBack>({nullptr, nullptr, nullptr})
         .Property<&SoundManager::Instance>();
+// The next game may have other banks.
+static const bool registered = (GameEnd::On<&SoundManager::Reset>(EGameEnd::PARTS), true);
 
 namespace
 {

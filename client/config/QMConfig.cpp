@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Device.h"
 #include "engine/core/Json.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <map>
@@ -61,10 +62,13 @@ bool Read(const std::string &aPath)
     }
 }
 
+bool isAgain = false; // for the next game: what is missing or malformed has been logged
+
 /// Gives what the entry says to that function; what is missing or malformed is logged.
 template <class F>
 void Apply(const std::string &aKey, F &&aSet)
 {
+    if (isAgain && !entries.contains(aKey)) return;
     const std::optional<std::string> value = QMConfig::GetAppConfig(aKey);
     if (!value) return;
     try
@@ -73,7 +77,7 @@ void Apply(const std::string &aKey, F &&aSet)
     }
     catch (const std::exception &error)
     {
-        Log::Fatal("the configuration's " + aKey + " can't be \"" + *value + "\": " + error.what());
+        if (!isAgain) Log::Fatal("the configuration's " + aKey + " can't be \"" + *value + "\": " + error.what());
     }
 }
 
@@ -129,13 +133,29 @@ void QMConfig::Init()
     InitLogConf();
 }
 
+static void ApplyLogLevel()
+{
+    Log::InitNativeLog(QMConfig::StartConf->LogLevel);
+    Log::OutputLevel = QMConfig::StartConf->LogLevel;
+    Console::Enabled = QMConfig::StartConf->LogLevel != Log::LogLevel::None;
+}
+
 void QMConfig::InitApp()
 {
     Init();
     LogFile::Clean();
-    Log::InitNativeLog(StartConf->LogLevel);
-    Log::OutputLevel = StartConf->LogLevel;
+    ApplyLogLevel();
 }
+
+static const bool registered = (GameEnd::On(EGameEnd::SETTINGS,
+                                            []
+                                            {
+                                                isAgain = true;
+                                                InitLogConf();
+                                                isAgain = false;
+                                                ApplyLogLevel();
+                                            }),
+                                true);
 
 std::optional<std::string> QMConfig::GetAppConfig(const std::string &aKey)
 {

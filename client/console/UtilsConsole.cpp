@@ -8,6 +8,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/ui/ScrollRect.h"
 
 #include <thread>
@@ -56,6 +57,13 @@ const auto description =
         .Defaults<ADD_COLOURED>({false, false, -1})
         .Defaults<&Panel::AddToggleShortcut>({false, false, -1})
         .Defaults<COLOR>({false});
+const bool registered = (GameEnd::On(EGameEnd::LEFT,
+                                     []
+                                     {
+                                         if (UtilsConsole *panel = UtilsConsole::Instance())
+                                             panel->RemoveDeadShortcuts();
+                                     }),
+                         true);
 
 template <class T>
 T *At(const SceneObject &aAbove, const char *aPath)

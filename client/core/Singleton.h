@@ -56,6 +56,8 @@ public:
         if (!s_Instance) s_Instance = std::make_shared<T>();
         return s_Instance;
     }
+    /// As `GetInstance`, but makes none.
+    static std::shared_ptr<T> Existing() { return s_Instance; }
     /// Forgets it: the next call makes a new one. The old one ends with its last user.
     static void DestroyInstance() { s_Instance = nullptr; }
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,6 +17,8 @@ static const auto description =
         .Members<&TimeUtil::SetTimeScale, &TimeUtil::ResetTimeScale, &TimeUtil::DeleteTimeScale,
                  &TimeUtil::ClearAllTimeScale, &TimeUtil::GetTimeReccords, &TimeUtil::GetCurrentRunningTime,
                  &TimeUtil::SetServerDiffTime, &TimeUtil::GetServerTime>();
+static const bool registered = (Engine::GameEnd::On(Engine::EGameEnd::SETTINGS, &TimeUtil::ClearAllTimeScale),
+                                Engine::GameEnd::Restore<&Time::FixedStep, &Time::TargetFrameRate>(), true);
 
 std::vector<TimeUtil::Record> TimeUtil::sRecords;
 uint32_t TimeUtil::sServerTime = 0, TimeUtil::sServerTimeAt = 0;

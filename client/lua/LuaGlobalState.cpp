@@ -8,6 +8,7 @@
 #include "engine/core/AsText.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <lua.hpp>
@@ -18,6 +19,7 @@ using namespace Engine;
 namespace Quillmark::Framework::LuaIntegration
 {
 Hook<std::optional<Bytes>(const std::string &)> LuaGlobalState::LoadLua{"AssetMgr.LoadLua"};
+static const bool registered = (GameEnd::On<&LuaGlobalState::Destroy>(EGameEnd::SCRIPTS), true);
 
 void LuaGlobalState::Init(const std::vector<std::string> &aInitRequired)
 {

@@ -3,6 +3,7 @@
 #include "client/core/MainLoop.h"
 #include "client/net/NetConnection.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 
@@ -13,6 +14,7 @@ namespace Quillmark::Framework::Net
 static const auto description = Describe<NetworkMgr>("Quillmark.Framework.Net.NetworkMgr")
                                     .Property<&NetworkMgr::Instance>()
                                     .Property<&NetworkMgr::LocalIP>();
+static const bool registered = (GameEnd::On<&NetworkMgr::Shutdown>(EGameEnd::PARTS), true);
 
 Core::ObjectPool<Packet> NetworkMgr::PacketObjectPool([](Packet &aPacket) { aPacket.Recycle(); });
 Core::ObjectPool<Buffer> NetworkMgr::BufferObjectPool([](Buffer &aBuffer) { aBuffer.Recycle(); });

@@ -1,6 +1,7 @@
 #include "client/objects/ParallelTransPlace.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 #include <utility>
 
@@ -14,6 +15,7 @@ static const auto description =
                  &Placer::setLocalScale, &Placer::setEulerAngles, &Placer::setLocalEulerAngles, &Placer::getPosition,
                  &Placer::getLocalPosition, &Placer::getRotation, &Placer::getLocalRotation, &Placer::getLocalScale,
                  &Placer::getEulerAngles, &Placer::getLocalEulerAngles>();
+static const bool registered = (GameEnd::On(EGameEnd::SETTINGS, &Placer::Destroy), true);
 
 namespace
 {

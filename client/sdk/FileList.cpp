@@ -4,6 +4,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Folders.h"
 #include "engine/core/Json.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -21,6 +22,7 @@ std::shared_ptr<Downloader> Platform::dl;
 
 namespace
 {
+const bool registered = (GameEnd::On(EGameEnd::PARTS, &Platform::EndDownloads), true);
 bool isWaitingForVersion = false;
 
 void Tell(const std::string &aError, const std::string &aDescription, const std::string &aPath = {},

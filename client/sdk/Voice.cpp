@@ -8,6 +8,7 @@
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
+#include "engine/scene/GameEnd.h"
 
 #include <nlohmann/json.hpp>
 
@@ -26,6 +27,7 @@ using Manager = QuillMarkSDKManager;
 
 /// The library plays what it finds there for messages that it has fetched.
 static const OwnPlace messages("qmvoice");
+static const bool registered = (GameEnd::On(EGameEnd::PARTS, &Manager::QuitVoice), true);
 
 namespace
 {

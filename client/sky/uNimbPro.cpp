@@ -7,6 +7,7 @@
 #include "engine/core/Describe.h"
 #include "engine/render/SceneLight.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/GameEnd.h"
 
 #include <cmath>
 
@@ -48,6 +49,7 @@ static const auto description =
         .Members<&uNimbPro::UpdatePrecomputeData, &uNimbPro::SetSkyboxMaterial, &uNimbPro::SetHighQualityLv,
                  &uNimbPro::SetMediumQualityLv, &uNimbPro::SetLowQualityLv, &uNimbPro::UpdateMaterialUniform>()
         .Derived<&uNimbPro::HDRMode, &uNimbPro::SetHDRMode>();
+static const bool registered = (GameEnd::Restore<&uNimbPro::QualityLv, &uNimbPro::skyQueue>(), true);
 
 namespace
 {

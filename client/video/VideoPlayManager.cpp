@@ -3,6 +3,7 @@
 #include "client/lua/HostcodeToLuaFunc.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Preferences.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 using Quillmark::Lua::HostcodeToLuaFunc;
@@ -27,6 +28,17 @@ static const auto description =
                  &Manager::GetVideoVolumRatio, &Manager::shouldMute, &Manager::ExistCgRecourcesByPath>()
         .Defaults<PLAY_FOR_SCRIPTS>({nullptr, nullptr, nullptr})
         .Defaults<&Manager::CreateNewProcess>({nullptr});
+static const bool registered =
+    (GameEnd::On(EGameEnd::PARTS,
+                 []
+                 {
+                     if (const auto movies = Manager::Existing())
+                     {
+                         movies->Clear();
+                         movies->Update(); // their players too, before the scripts that hear of them
+                     }
+                 }),
+     true);
 
 Manager::VideoPlayManager() : transRoot(&SceneObject::Make("MediaPlayerRoot")->Transform()) {}
 

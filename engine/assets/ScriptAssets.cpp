@@ -1,11 +1,14 @@
 #include "engine/assets/ScriptAssets.h"
 
+#include "engine/scene/GameEnd.h"
+
 #include <vector>
 
 namespace Engine
 {
 static std::vector<Ref<Asset>> made;
 static size_t most = 0; // before those that scripts have ended are left out
+static const bool registered = (GameEnd::On(EGameEnd::LEFT, &ScriptAssets::End), true);
 
 void ScriptAssets::Add(Asset &aAsset)
 {

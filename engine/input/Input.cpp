@@ -3,6 +3,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <cmath>
@@ -157,6 +158,8 @@ size_t StickNamed(std::string_view aAxis)
 }
 
 const bool registered = (Frame::On(EPhase::INPUT, &Advance), true);
+const bool restored =
+    (GameEnd::On(EGameEnd::SETTINGS, [] { Input::LockCursor(false); }), GameEnd::Restore<&Input::MultiTouch>(), true);
 }
 
 Vector2 Input::MousePosition() { return mousePosition; }

@@ -1,6 +1,8 @@
 #include "engine/ui/EventSystem.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 
@@ -22,6 +24,20 @@ static const auto description = Describe<EventSystem, Component>("Engine.EventSy
                                     .Derived<&EventSystem::Selected>();
 
 static std::vector<EventSystem *> active;
+
+static const bool registered = (GameEnd::On(EGameEnd::TOLD,
+                                            []
+                                            {
+                                                if (EventSystem *events = EventSystem::Current())
+                                                    events->Select(nullptr); // what is being written
+                                            }),
+                                GameEnd::On(EGameEnd::SETTINGS,
+                                            []
+                                            {
+                                                for (Component *events : FindAll(ClassOf<EventSystem>()))
+                                                    static_cast<EventSystem *>(events)->Reset();
+                                            }),
+                                true);
 
 EventSystem *EventSystem::Current() { return active.empty() ? nullptr : active.front(); }
 

@@ -80,8 +80,12 @@ public:
         return object;
     }
 
+    void OnCreate() override { mFirstThreshold = DragThreshold; }
     void OnEnable() override;
     void OnDisable() override { LetGo(); }
+
+    /// For the next game.
+    void Reset() { DragThreshold = mFirstThreshold.value_or(DragThreshold); }
 
 private:
     static constexpr int32_t NOBODY = INT32_MIN;
@@ -112,6 +116,7 @@ private:
 
     std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
     Ref<SceneObject> mSelected;
+    std::optional<float> mFirstThreshold; // none before it is created
     bool mIsLocked = false;
     int32_t mActing = NOBODY;   // the pointer whose events are told now
     int32_t mSelector = NOBODY; // the one that has selected

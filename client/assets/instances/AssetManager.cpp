@@ -7,6 +7,7 @@
 #include "client/core/ScriptPlace.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -27,6 +28,7 @@ static const auto description =
                  &AssetManager::AsyncLoadObj_Pool, &AssetManager::DestroyObj, &AssetManager::DestroyObj_Pool,
                  &AssetManager::DestroyPool, &AssetManager::DestroyInstance, &AssetManager::Init,
                  &AssetManager::ShowAssetMgrState, &AssetManager::instanceAssetRef, &AssetManager::autoClearPool>();
+static const bool registered = (GameEnd::On(EGameEnd::COPIES, &AssetManager::DestroyInstance), true);
 
 static std::shared_ptr<AssetManager> current;
 
@@ -54,8 +56,9 @@ void AssetManager::AsyncLoadObj(const std::string &aPath, Transform *aParent, co
     const bool hasParent = aParent;
     const auto make = [=, parent = Ref(aParent)](const AssetReferencePtr &aReference)
     {
-        // Its copy would have gone with the parent.
-        if (hasParent && !parent) return AssetReference::Pool->Restore(aReference);
+        // Its copy would have gone with the parent; or the game that wanted it has ended.
+        if ((hasParent && !parent) || (aCallback && aCallback.IsGone()))
+            return AssetReference::Pool->Restore(aReference);
         instance()->MakeCopy(aReference, "loadAsync", path, parent.Get(), aCallback);
     };
     AssetMgr::Instance->LoadAssetAsync(path, make, AssetLoadPriority::Normal);

@@ -5,6 +5,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Library.h"
 #include "engine/core/LowerCase.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 
@@ -227,6 +228,8 @@ int32_t SQLiteHelper::CleanTable(const std::string &aDBPath, const std::string &
 
 int32_t SQLiteHelper::CloseDB(const std::string &aDBPath) { return Native::SQLiteCloseDBPtr(aDBPath.c_str()); }
 int32_t SQLiteHelper::CloseAllDB() { return Native::SQLiteCloseAllDBPtr(); }
+static const bool registered = (Engine::GameEnd::On(Engine::EGameEnd::LEFT, [] { SQLiteHelper::CloseAllDB(); }),
+                                true); // the next one may have other tables
 
 namespace
 {

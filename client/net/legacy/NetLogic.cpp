@@ -1,6 +1,7 @@
 #include "client/net/legacy/NetLogic.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/SceneObject.h"
 
 using namespace Engine;
@@ -13,6 +14,7 @@ static const auto description =
         .Members<&NetLogic::Init, &NetLogic::Connect, &NetLogic::Disconnect, &NetLogic::GetNetState, &NetLogic::LuaSend,
                  &NetLogic::InitLuaCallbacks, &NetLogic::CleanLuaCallbacks, &NetLogic::Cleanup>()
         .Defaults<&NetLogic::LuaSend>({"", false});
+static const bool registered = (GameEnd::On(EGameEnd::PARTS, &NetLogic::Cleanup), true);
 
 Ref<NetMono> NetLogic::mono;
 

@@ -5,6 +5,7 @@
 #include "client/sky/values/HashDataCollect.h"
 #include "engine/core/Describe.h"
 #include "engine/render/ShaderValues.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::TextureCache;
@@ -15,6 +16,7 @@ static const auto description =
                  &UNimbMoonController::m_Month, &UNimbMoonController::m_Day, &UNimbMoonController::Init,
                  &UNimbMoonController::UpdateMoonTexture, &UNimbMoonController::IsTimeStateDirty,
                  &UNimbMoonController::GetTextureFromCache, &UNimbMoonController::releaseAssetReference>();
+static const bool registered = (GameEnd::On(EGameEnd::ASSETS, &UNimbMoonController::releaseAssetReference), true);
 
 TextureCache UNimbMoonController::mTextureDict;
 

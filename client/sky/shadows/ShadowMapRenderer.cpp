@@ -4,6 +4,7 @@
 #include "client/sky/values/HashDataCollect.h"
 #include "engine/core/Describe.h"
 #include "engine/render/TargetPool.h"
+#include "engine/scene/GameEnd.h"
 
 #include <numeric>
 
@@ -25,6 +26,8 @@ static const auto description =
         .Members<&ShadowMapRenderer::RenderShadowMap, &ShadowMapRenderer::PostRender,
                  &ShadowMapRenderer::InitShadowCameraConfig, &ShadowMapRenderer::ResetCameraDepth,
                  &ShadowMapRenderer::EnableCamera>();
+static const bool registered =
+    (GameEnd::Restore<&ShadowMapRenderer::shadowLV, &ShadowMapRenderer::textureSize>(), true);
 
 void ShadowMapRenderer::OnCreate()
 {

@@ -6,6 +6,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Routine.h"
 
 #include <algorithm>
@@ -20,6 +21,7 @@ static const auto description = Describe<ScreenCaptureAgent, Component>("ScreenC
                                              &ScreenCaptureAgent::CameraCapture>()
                                     .Defaults<&ScreenCaptureAgent::SaveTexture>({Value()})
                                     .Property<&ScreenCaptureAgent::Instance>();
+static const bool registered = (GameEnd::On<&ScreenCaptureAgent::Clear>(EGameEnd::PARTS), true);
 
 namespace
 {

@@ -1,6 +1,7 @@
 #include "client/ui/hints/GuideManager.h"
 
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 
@@ -13,3 +14,10 @@ static const auto groups =
     Describe<GuideGroupInfo>("GuideGroupInfo").Constructor<>().Members<&GuideGroupInfo::guideDic>();
 static const auto description =
     Describe<GuideManager>("GuideManager").Property<&GuideManager::Instance>().Members<&GuideManager::groupInfo>();
+static const bool registered = (GameEnd::On(EGameEnd::LEFT,
+                                            []
+                                            {
+                                                if (GuideManager *guide = GuideManager::Existing())
+                                                    guide->groupInfo = std::make_shared<GuideGroupInfo>();
+                                            }),
+                                true);

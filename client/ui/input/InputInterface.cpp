@@ -4,9 +4,12 @@
 #include "engine/gestures/GestureSystem.h"
 #include "engine/gestures/PinchRecogniser.h"
 #include "engine/gestures/TapRecogniser.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/ui/EventSystem.h"
 
 using namespace Engine;
+
+static const bool registered = (GameEnd::On<&InputInterface::Clear>(EGameEnd::PARTS), true);
 
 bool InputInterface::Init()
 {

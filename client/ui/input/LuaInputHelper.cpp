@@ -4,6 +4,7 @@
 #include "client/ui/input/InputInterface.h"
 #include "engine/core/Describe.h"
 #include "engine/input/Input.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 
@@ -11,6 +12,7 @@ namespace Quillmark::GD::Lua
 {
 static const auto description = Describe<LuaInputHelper>("Quillmark.GD.Lua.LuaInputHelper")
                                     .Members<&LuaInputHelper::RegisterInput, &LuaInputHelper::Clear>();
+static const bool registered = (GameEnd::On(EGameEnd::PARTS, &LuaInputHelper::Clear), true);
 
 namespace
 {

@@ -320,6 +320,7 @@ void Manager::Reset()
 {
     CloseAll();
     mLoader.Cleanup();
+    FadeInTimeScale = 1;
 }
 
 UILay *Manager::RegisterUILay(Transform *aOwner, const std::string &aName)

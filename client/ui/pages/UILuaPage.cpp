@@ -4,6 +4,7 @@
 #include "client/core/Log.h"
 #include "client/ui/pages/OwnerlessAssets.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 
@@ -18,6 +19,7 @@ static const auto description =
                  &UILuaPage::GetPartWidget, &UILuaPage::ChangeWidgets, &UILuaPage::SetCurFadeInTimeScale,
                  &UILuaPage::addAssetRef, &UILuaPage::clearAssetRefs, &UILuaPage::currentStackBottomPage>()
         .Method<&UILuaPage::GetWidgets>("GetComponentsNeed");
+static const bool registered = (GameEnd::On(EGameEnd::ASSETS, &UILuaPage::clearAssetRefs), true);
 
 Ref<UILuaPage> UILuaPage::currentStackBottomPage;
 

@@ -7,6 +7,7 @@
 #include "engine/core/Call.h"
 #include "engine/core/Describe.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 
 #include <cmath>
 
@@ -47,6 +48,14 @@ namespace
 constexpr const char *LAYERS[] = {"Scene",     "Main",    "FlyTween", "Plot",  "Guider",
                                   "Attention", "Network", "Platform", "Effect"};
 Ref<UIProxy> instance;
+
+const bool registered = (GameEnd::On(EGameEnd::PAGES,
+                                     []
+                                     {
+                                         if (UIItemManager *pages = UIItemManager::Existing()) pages->Reset();
+                                         if (instance) instance->Reset(); // once no page is left that would come back
+                                     }),
+                         true);
 
 constexpr int32_t LAYER = 5; // of their objects, which their camera draws
 
@@ -98,14 +107,21 @@ void UIProxy::ResetDanger()
     }
 }
 
-void UIProxy::Free()
+void UIProxy::OnStart()
 {
-    IsUILock = false;
-    UIItemManager::Instance().FadeInTimeScale = 1;
-    if (system) system->SetEnabled(true);
-    Owner().SetActive(true);
+    mFirst.Remember(Owner());
+    if (uiCamera) mFirst.Remember(uiCamera->Owner());
+    if (rootUI) mFirst.Remember(rootUI->Owner());
     for (const Ref<RectTransform> &layer : Layers())
-        if (layer) layer->Owner().SetActive(true);
+        if (layer) mFirst.Remember(layer->Owner());
+}
+
+void UIProxy::Reset()
+{
+    mFirst.Restore();
+    Owner().SetActive(true); // it may never have been, and then nothing is known of how it was
+    IsUILock = false;
+    if (system) system->SetEnabled(true);
 }
 
 RectTransform *UIProxy::GetLayRoot(int32_t aLay) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/notifications/NotificationCenter.h"
+#include "client/ui/pages/FirstState.h"
 #include "client/ui/pages/UILay.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
@@ -66,8 +67,8 @@ public:
 
     /// Keeps the layers out of what the screen's shape and the system cover.
     void ResetDanger();
-    /// Shows all layers and has them react at their usual speed, whatever scripts have hidden, locked or slowed down.
-    void Free();
+    /// For the next game: the root, its camera and its layers are as at the first start.
+    void Reset();
 
     Engine::RectTransform *GetLayRoot(int32_t aLay) const;
     /// Empty if there is none.
@@ -86,11 +87,14 @@ public:
     void FireLuaEvent(int32_t aEvt, const Engine::Value &aParam);
 
     void OnCreate() override { Init(); }
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
     /// In the order of `EUILay`.
     std::array<Engine::Ref<Engine::RectTransform>, 9> Layers() const;
+
+    FirstState mFirst; // before any script has changed them
 };
 
 /// Finds the root, or makes it where a scene has none.

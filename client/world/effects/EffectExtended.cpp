@@ -6,6 +6,7 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/render/LitRenderer.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/ui/LiveGraphic.h"
 
 #include <algorithm>
@@ -24,20 +25,20 @@ static const auto description =
     Describe<EffectExtended, Component>("Quillmark.Framework.SceneEx.EffectExtended")
         .Members<&EffectExtended::EffectObjInfo, &EffectExtended::ListPS, &EffectExtended::ListAnim,
                  &EffectExtended::ListAmr, &EffectExtended::ListTrail, &EffectExtended::ListRenderer,
-                 &EffectExtended::TimeLength, &EffectExtended::Scale, &EffectExtended::mEffectName,
-                 &EffectExtended::mTransparency, &EffectExtended::mSpeed>()
+                 &EffectExtended::SessionEffectGrade, &EffectExtended::TimeLength, &EffectExtended::Scale,
+                 &EffectExtended::mEffectName, &EffectExtended::mTransparency, &EffectExtended::mSpeed>()
         .Members<&EffectExtended::Start, &EffectExtended::Stop, &EffectExtended::Play, &EffectExtended::Show,
                  &EffectExtended::Hide, &EffectExtended::Pause, &EffectExtended::Resume, &EffectExtended::SetSpeed,
                  &EffectExtended::ClearTrails, &EffectExtended::SetScale, &EffectExtended::SetScale3,
                  &EffectExtended::OffsetRenderQueue, &EffectExtended::RevertRenderQueue,
                  &EffectExtended::SetSortingLayer, &EffectExtended::SetSortingOrder, &EffectExtended::GetDefaultGrade>()
         .Defaults<&EffectExtended::Play>({nullptr, false})
-        .Derived<&EffectExtended::SessionEffectGrade, &EffectExtended::SetSessionEffectGrade>()
         .Derived<&EffectExtended::Speed>()
         .Property<&EffectExtended::PlaySpeed, &EffectExtended::SetPlaySpeed>()
         .Derived<&EffectExtended::IsAlive>()
         .Derived<&EffectExtended::Transparency, &EffectExtended::SetTransparency>()
         .Derived<&EffectExtended::Position, &EffectExtended::SetPosition>();
+static const bool registered = (GameEnd::Restore<&EffectExtended::SessionEffectGrade>(), true);
 
 /// Whose entries may have ended, or never been filled in.
 template <class T, class F>
@@ -90,7 +91,7 @@ void EffectExtended::Start()
     for (const std::shared_ptr<ObjInfo> &info : std::vector(EffectObjInfo))
     {
         if (!info || !info->Obj) continue;
-        const bool isWanted = sSessionEffectGrade >= info->grade;
+        const bool isWanted = SessionEffectGrade >= info->grade;
         if (info->Obj->Active() != isWanted) info->Obj->SetActive(isWanted);
     }
     SetSpeed(mPendingSpeed);

@@ -33,8 +33,7 @@ public:
     static constexpr const char *TransparencyMaterialParam = "_Transparency";
 
     /// Of the running game. Effects take it over when they start.
-    static int32_t SessionEffectGrade() { return sSessionEffectGrade; }
-    static void SetSessionEffectGrade(int32_t aGrade) { sSessionEffectGrade = aGrade; }
+    static inline int32_t SessionEffectGrade = 2;
 
     std::vector<std::shared_ptr<ObjInfo>> EffectObjInfo;
     std::vector<Engine::Ref<Engine::ParticleSystem>> ListPS;
@@ -107,8 +106,6 @@ private:
     template <class F>
     bool EachMaterial(F &&aCall);
     void TellThatNothingIsThere() const;
-
-    static inline int32_t sSessionEffectGrade = 2;
 
     std::array<uint64_t, 5> mFound{}; // marks of the lists that it has filled
     float mPendingSpeed = 1;          // to have when it shows

@@ -3,6 +3,7 @@
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -17,6 +18,7 @@ static const auto description = Describe<GroundMesh>("Quillmark.Framework.Ground
                                     .Members<&GroundMesh::InitGroundMesh, &GroundMesh::restoreGroundMesh,
                                              &GroundMesh::DrawQuad, &GroundMesh::DrawCircle, &GroundMesh::DrawFan,
                                              &GroundMesh::GetOrInit, &GroundMesh::GetOrInitOverlay>();
+static const bool registered = (GameEnd::On(EGameEnd::PARTS, &GroundMesh::Clear), true);
 
 namespace
 {

@@ -3,6 +3,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "client/world/fog/MistyCore.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 using Instances = ResourceManager::AssetManager;
@@ -19,6 +20,7 @@ static const auto description =
                  &MistyLogic::GetMistyCharactorRevealer, &MistyLogic::RestoreMistyCharactorRevealer,
                  &MistyLogic::Dispose>()
         .Defaults<static_cast<InitFog>(&MistyLogic::Init)>({Value()});
+static const bool registered = (GameEnd::On<&MistyLogic::Dispose>(EGameEnd::PARTS), true);
 
 void MistyLogic::Init(const Framework::LuaIntegration::ActionVoid &aCallback, Transform *aMapParent,
                       const std::string &aPath, const Vector3 &aMistyPos, float aWorldSizeWidth, float aWorldSizeHeight,

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetMgr.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
@@ -13,6 +14,7 @@ static const auto description =
     Describe<LightmapUtils>("Quillmark.Lightmap.LightmapUtils")
         .Members<&LightmapUtils::SetLightmap, &LightmapUtils::MergeLightMap, &LightmapUtils::ClearLightmap,
                  &LightmapUtils::GetTexture2DFromCache, &LightmapUtils::releaseAssetReference>();
+static const bool registered = (GameEnd::On(EGameEnd::ASSETS, &LightmapUtils::releaseAssetReference), true);
 
 TextureCache LightmapUtils::mTextureDict;
 std::unordered_map<std::string, int32_t> LightmapUtils::mTextureCountDict;

@@ -3,6 +3,7 @@
 #include "engine/core/Describe.h"
 #include "engine/render/ShaderTime.h"
 #include "engine/render/ShaderValues.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 
@@ -11,6 +12,8 @@ namespace Quillmark::ExRendering
 static const auto description = Describe<SeaPlane, Component>("Quillmark.ExRendering.SeaPlane")
                                     .Members<&SeaPlane::toggle, &SeaPlane::StopSeaPlaneAnimation>()
                                     .Property<&SeaPlane::Instance>();
+// The next game's sea moves.
+static const bool registered = (GameEnd::On<&SeaPlane::Reset>(EGameEnd::PARTS), true);
 
 namespace
 {

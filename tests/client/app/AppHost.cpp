@@ -10,6 +10,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Vesper::AppHost;
 namespace fs = std::filesystem;
 
@@ -85,6 +86,89 @@ TEST_P(AnyHost, StaysInEachSceneThatBringsNoHost)
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "the new scene's host begins the game anew";
     EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
     EXPECT_FALSE(SceneObject::Find("App"));
+}
+
+TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
+{
+    Open(GetParam());
+    Run(2);
+    Do(R"lua(
+        local function make(name, parent)
+            local object = Engine.SceneObject(name)
+            local rect = object:MakeRect()
+            if parent then rect:SetParent(parent) end
+            return object, rect
+        end
+        local root, canvas = make("Screens")
+        local _, main = make("Main", canvas)
+        local _, plot = make("Plot", canvas)
+        plot.Owner:Add(Engine.CanvasGroup).Alpha = 0.5
+        local screens = root:Add(Quillmark.UI.UIProxy)
+        screens.rootMain, screens.rootPlot = main, plot)lua");
+    Run(2);
+    const auto state = []
+    {
+        return LuaGlobalState::Instance()
+            .LuaEnv()
+            ->Run(R"lua(
+            local screens = Quillmark.UI.UIProxy.Instance
+            local main, plot = screens.rootMain.Owner, screens.rootPlot.Owner
+            local Log = Quillmark.Framework.Log
+            local all = { tostring(main:Get(Engine.CanvasGroup)), plot:Get(Engine.CanvasGroup).Alpha,
+                          main.Transform.LocalScale.x, math.floor(main.Transform.LocalAngles.z + 0.5),
+                          main.Transform.AnchoredPosition.y, tostring(plot.Active),
+                          Engine.EventSystem.Current().DragThreshold, Log.OutputLevelInt, tostring(Log.OutputToConsole),
+                          Quillmark.Framework.SceneEx.EffectExtended.SessionEffectGrade, uNimbPro.QualityLv,
+                          ShadowMapRenderer.textureSize, tostring(Engine.Font.Standard) }
+            return table.concat(all, " "))lua",
+                  "state")
+            .front()
+            .ToText();
+    };
+    const std::string first = state();
+    const auto change = []
+    {
+        Do(R"lua(
+            local screens = Quillmark.UI.UIProxy.Instance
+            local main, plot = screens.rootMain.Owner, screens.rootPlot.Owner
+            main:Add(Engine.CanvasGroup).Alpha, plot:Get(Engine.CanvasGroup).Alpha = 0, 0
+            main.Transform.LocalScale, main.Transform.LocalAngles = Engine.Vector3(0, 0, 0), Engine.Vector3(0, 0, 90)
+            main.Transform.AnchoredPosition, plot.Active = Engine.Vector2(0, 4000), false
+            Engine.EventSystem.Current().DragThreshold, Engine.Font.Standard = 1000, nil
+            local Log = Quillmark.Framework.Log
+            Log.OutputToConsole = false
+            Log.GmSetLogLevel(Log.LogLevel.Fatal)
+            Quillmark.Framework.SceneEx.EffectExtended.SessionEffectGrade = 0
+            uNimbPro.QualityLv, ShadowMapRenderer.textureSize = UNimbQuality.Low, ShadowMapRenderer.Dimension.x256)lua");
+    };
+    change();
+    EXPECT_NE(state(), first);
+    Do("Quillmark.Vesper.AppHost.Instance:RestartGame()");
+    Run(8);
+    EXPECT_EQ(state(), first);
+
+    change();
+    Do("Engine.Scene.Load('Other', function() Engine.SceneObject('Other'):Add(" + std::string(GetParam()) +
+       ") Engine.SceneObject('Events'):Add(Engine.EventSystem) end)");
+    Run(8);
+    EXPECT_EQ(state(), first) << "so does a scene that begins the game anew";
+}
+
+TEST_P(AnyHost, LetsScriptsBeginTheNextGameThemselves)
+{
+    Open(GetParam());
+    Run(3);
+    const std::string app = "local app = Quillmark.Vesper.AppHost.Instance ",
+                      other = " Engine.Scene.Load('Other', function() Engine.SceneObject('Other'):Add(" +
+                              std::string(GetParam()) + ") end)";
+    for (const std::string &way : {app + "app:Clear(); (app.Init or app.RestartGame)(app)", app + "app:Clear()" + other,
+                                   app + "Engine.Object.DestroyNow(app.Owner)" + other})
+    {
+        Do("TimeUtil.SetTimeScale(0) Engine.Input.LockCursor(true) " + way);
+        Run(8);
+        Do("hear(tostring(Engine.Input.IsCursorLocked()))");
+        EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 false ") << way;
+    }
 }
 
 TEST_P(AnyHost, RestartsWhateverScriptsHaveStopped)

@@ -96,8 +96,8 @@ TEST_F(Instances, AnswerTheClientAlsoWhereThereIsNoTemplate)
 TEST_F(Instances, OfTheGameBeforeDontComeAnyMore)
 {
     bool isReset = false;
-    AssetMgr::Instance->Reset([&] { isReset = true; });
     Objects().AsyncLoadObj(SHIP, nullptr, [](SceneObject *) { ADD_FAILURE(); });
+    AssetMgr::Instance->Reset([&] { isReset = true; });
     EXPECT_TRUE(RunUntil([&] { return isReset; }));
 }
 

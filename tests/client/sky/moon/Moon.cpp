@@ -79,13 +79,12 @@ struct Moon : Shop
 {
     Moon()
     {
-        AssetMgr::OnLetGo = &UNimbMoonController::releaseAssetReference;
         const Bytes png = Picture(1, 1).ToPng();
         const std::string picture(png.begin(), png.end());
         Pack({{"rendering/moon/moon_1.png", picture}, {"rendering/moon/moon_14.png", picture}});
         Begin();
     }
-    ~Moon() override { AssetMgr::OnLetGo(); }
+    ~Moon() override { AssetMgr::releaseAssetReference(); }
 
     /// After some frames.
     static std::string Face()

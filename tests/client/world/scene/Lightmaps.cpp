@@ -14,7 +14,6 @@ struct Lightmaps : Scenery
 {
     Lightmaps()
     {
-        AssetMgr::OnLetGo = &LightmapUtils::releaseAssetReference;
         Run(R"lua(
             Utils = Quillmark.Lightmap.LightmapUtils
             scene = Engine.SceneLight.Current()
