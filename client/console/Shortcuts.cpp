@@ -1,6 +1,7 @@
 #include "client/console/Shortcuts.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/config/QMConfig.h"
 #include "client/console/HeapDumper.h"
 #include "client/console/UtilsConsole.h"
 #include "client/console/commands/RuntimeConsole.h"
@@ -11,12 +12,14 @@
 #include "client/lua/LuaGlobalState.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/coding/ParseNumber.h"
+#include "engine/core/Console.h"
 #include "engine/core/Time.h"
 #include "engine/render/Surface.h"
 #include "engine/scene/Scene.h"
 
 using namespace Engine;
 using Quillmark::AssetManager::AssetReferencePtr;
+using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::RuntimeConsoleLite::RuntimeConsole;
@@ -117,7 +120,9 @@ void Shortcuts::ChangeLogLevel(const std::string &aParams, Button *aButton)
     for (int32_t level = 0; level <= int32_t(Log::LogLevel::None); ++level)
     {
         if (aParams != Log::LEVELS[level] && (number != level || level == int32_t(Log::LogLevel::None))) continue;
-        Log::OutputLevel = Log::LogLevel(level);
+        // Also for the next game, whose start may be what one looks for.
+        Log::OutputLevel = QMConfig::StartConf->LogLevel = Log::LogLevel(level);
+        Console::Enabled = true; // a game that began with "None" has switched it off
         Label *label = aButton ? aButton->Owner().GetBelow<Label>() : nullptr;
         if (label) label->SetText("LogLevel:" + std::string(Log::LEVELS[level]));
     }

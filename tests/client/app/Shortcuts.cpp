@@ -5,8 +5,10 @@
 #include "client/console/commands/RuntimeConsole.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
+#include "engine/core/Console.h"
 #include "engine/core/Time.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 #include "tests/client/app/Player.h"
 #include "tests/client/app/SampleGame.h"
 #include "tests/support/Console.h"
@@ -96,6 +98,11 @@ void ExpectLogLevels()
         EXPECT_EQ(Log::OutputLevel, level) << params;
         EXPECT_EQ(button->Owner().GetBelow<Label>()->Text(), text);
     }
+    Shortcuts::ChangeLogLevel("None", button);
+    GameEnd::Run(EGameEnd::SETTINGS);
+    EXPECT_EQ(Log::OutputLevel, None) << "the developer has chosen it for the next game too";
+    Shortcuts::ChangeLogLevel("Info", button);
+    EXPECT_TRUE(Console::Enabled);
 }
 
 void ExpectResolutions()
