@@ -1,9 +1,11 @@
 -- The picture that stands in front of the game while it loads. Resources/start.scene has it, but a game need not.
 local Loading = {}
 
--- A game that opens that scene once more has two: the one that is in sight counts.
+-- A game that opens that scene once more has two: the latest in sight counts. Amid loading, the other is in sight too.
 local Background = Quillmark.Vesper.VesperAppBgTrans
-local background = Engine.Scene.FindAll(Background)[1] or Background.Instance
+local shown = Engine.Scene.FindAll(Background)
+for i = 1, #shown - 1 do shown[i].Owner.Active = false end
+local background = shown[#shown] or Background.Instance
 local picture = background and background.Owner
 local isRestarting = false
 

@@ -120,6 +120,8 @@ TEST_F(SampleGame, ShowsItselfWhenItsFirstSceneIsOpenedOnceMore)
     using Quillmark::Vesper::VesperAppBgTrans;
     const auto loads = [] { return FindFirst<VesperAppBgTrans>() != nullptr; };
     const Player player({
+        [] { return Player::Find("Main/LoginPage") != nullptr; },
+        [] { return AssetBundle::LoadScene("Resources/start.scene"), true; }, // amid loading
         [=] { return !loads(); },
         [] { return AssetBundle::LoadScene("Resources/start.scene"), true; },
         loads,
