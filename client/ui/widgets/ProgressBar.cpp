@@ -55,6 +55,7 @@ void ProgressBar::OnCreate()
 
 void ProgressBar::SetProgress(float aProgress)
 {
+    if (std::exchange(mIsFilledAnew, false)) StopProgressAnimation();
     mProgress = AsPart(aProgress);
     ShowProgress();
 }
@@ -121,6 +122,7 @@ void ProgressBar::PlayProgressAnimation(int32_t aLoopCount, float aTarget, float
     mOnceCallback = aOnceCallback;
     mEndCallback = aEndCallback;
     mPlaying = true;
+    mIsFilledAnew = false;
     SetActiveProgressAnim(!aDelayActive);
 }
 
@@ -150,6 +152,7 @@ Routine ProgressBar::Follow()
 
 void ProgressBar::Advance()
 {
+    mIsFilledAnew = false;
     double value = mProgress + double(Time::Delta() * mPlaySpeed);
     const bool hasWay = mIncreasePlay ? mPlaySpeed > 0 : mPlaySpeed < 0;
     const auto isAt = [&](float aGoal) { return !hasWay || (mIncreasePlay ? value >= aGoal : value <= aGoal); };

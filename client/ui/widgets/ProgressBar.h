@@ -1,12 +1,13 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "engine/scene/IReused.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Image.h"
 
 /// Shows a value from 0 to 1, at once or by running there: also through the whole bar again and again, as when somebody
 /// rises by several levels. The two below show it by a `FILLED` or a `SLICED` image.
-class ProgressBar : public Engine::Component, public Engine::IReused
+class ProgressBar : public Engine::Component, public Quillmark::IForgetful, public Engine::IReused
 {
 public:
     using Callback = Engine::Delegate<void()>;
@@ -18,7 +19,7 @@ public:
     Engine::RectTransform *RunGroup() const { return mRunGroup.Get(); }
     void SetRunGroup(Engine::RectTransform *aRunGroup);
     float Progress() const { return float(mProgress); }
-    /// A bar that runs goes on from there.
+    /// A bar that runs goes on from there, but stays there if its row is being filled anew.
     void SetProgress(float aProgress);
     /// By the parts that it has now.
     void ShowProgress();
@@ -30,6 +31,7 @@ public:
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
     void OnReused(Engine::EReuse) override { StopProgressAnimation(); }
+    void ForgetListeners() override { mIsFilledAnew = true; }
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);
@@ -71,6 +73,7 @@ private:
     bool mIsReady = false, mIsShowing = false;
 
     bool mMayRun = false, mPlaying = false, mIncreasePlay = false;
+    bool mIsFilledAnew = false; // since it last moved: a value that is written now is the latest
     int64_t mRoutine = 0;
     float mPlayTarget = 1, mPlaySpeed = 0; // by the second, below 0 when it decreases
     int32_t mPlayLoopCount = 0;            // that are still to come

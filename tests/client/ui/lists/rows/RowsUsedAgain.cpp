@@ -338,6 +338,12 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     EXPECT_EQ(bars(), std::set{0.f});
     LookAt(3000);
     EXPECT_EQ(bars(), std::set{1.f}) << "it was for another";
+
+    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
+    LookAt(600);
+    Run("whenFilled = function(row) isFilled = true row.bar.Progress = 0.5 end refill() whenFilled = nil");
+    LookAt(3000);
+    EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "true") << "another entry has got the number of the first";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RowsUsedAgain, testing::ValuesIn(FAMILIES),
