@@ -104,8 +104,12 @@ void LayoutScrollRect::UpdateSingleItem(int32_t aGroup, int32_t aItem)
 
 void LayoutScrollRect::UpdateGroupItemList(int32_t aGroup)
 {
-    if (const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0)))
-        for (const ItemPointer &item : std::vector(group->ItemList)) UpdateSingleItem(item->GrpId, item->Id);
+    mFilling.Do(
+        [this, aGroup]
+        {
+            if (const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0)))
+                for (const ItemPointer &item : std::vector(group->ItemList)) FillAgain(item);
+        });
 }
 
 int32_t LayoutScrollRect::GetShowItemCount(int32_t aGroup) const

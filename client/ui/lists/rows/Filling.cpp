@@ -16,7 +16,7 @@ void Filling::Wait(Delegate<void()> aWork)
 
 void Filling::Finish()
 {
-    constexpr size_t MOST = 100; // a script that asks for its rows again whenever it fills them would never end
+    constexpr size_t MOST = 300; // some ask once in each row; a script that does so in each filling would never end
     for (size_t i = 0; i < mWaiting.size() && !mList.IsEnding(); ++i)
     {
         const Delegate<void()> work = std::move(mWaiting[i]);

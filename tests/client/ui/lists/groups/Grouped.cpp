@@ -312,6 +312,16 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
     Run("once = function(act) local plain = fill fill = function(item) if act then local now = act act = nil now(item) "
         "end plain(item) end end "
         "plainFill = fill");
+    // Each cell may ask once for all to be filled anew.
+    Run(R"lua(
+        asked, waiting = {}, {}
+        fill = function(item)
+            waiting[item.Id] = not asked[item.Id] or nil
+            asked[item.Id] = true
+            if waiting[item.Id] then list:UpdateGroupItemList(0) end
+        end)lua");
+    Open("{2, 50}");
+    Run("assert(#asked > 20 and not next(waiting), next(waiting))");
     for (const char *act :
          {"list:Refresh(false, false, nil, nil, 1, 5, true)", "list:ScrollTo(1, 20, 0, 0)", "list:ScrollToEnd(0)",
           "list.VerticalPosition = 1", "list:RefreshGroupCount(0, 1)", "list:Fold(0, true) list:Fold(0, false)",
