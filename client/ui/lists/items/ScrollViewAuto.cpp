@@ -88,13 +88,17 @@ bool ScrollViewAuto::ShowEdgeItem(int32_t aIndex)
 void ScrollViewAuto::PlayFadeInAnim(int32_t aItemIndex)
 {
     if (!mItemFadein) return Log::Warn("ScrollView: " + Name() + " not allow item fade in!");
-    SceneObject *item = mItems.At(aItemIndex);
-    if (!item) return;
-    auto *animation = item->Get<Animation>();
-    if (!animation) return Log::Warn("Play fadein anim failed! Can't find Animation in item!");
-    item->SetActive(true);
-    animation->Stop("");
-    animation->Play("item_fadein");
+    mFilling.Then(
+        [this, aItemIndex]
+        {
+            SceneObject *item = mItems.At(aItemIndex);
+            if (!item) return;
+            auto *animation = item->Get<Animation>();
+            if (!animation) return Log::Warn("Play fadein anim failed! Can't find Animation in item!");
+            item->SetActive(true);
+            animation->Stop("");
+            animation->Play("item_fadein");
+        });
 }
 
 bool ScrollViewAuto::Clean()

@@ -25,6 +25,13 @@ public:
         Engine::Guard([this] { return mList.ToText(); }, aWork);
         Finish();
     }
+    /// Does what needs a row that scripts may have asked for just now: at once, or after what else waits.
+    template <class F>
+    void Then(const F &aWork)
+    {
+        if (mIsBusy && mIsOver) Wait(aWork);
+        else aWork();
+    }
     /// Scripts have asked for something since the work in hand began, or have ended the list. Whoever goes over rows
     /// stops then, and does so once more: `Do` has that wait as well.
     bool IsOver() const { return mIsOver || mList.IsEnding(); }

@@ -458,6 +458,14 @@ TEST_F(ScrollViews, FadeItemsInWhenTheScriptSaysSo)
     EXPECT_EQ(Seen(), "2@110");
     Run("list:UpdateItem(true)"); // to fade in once more
     EXPECT_EQ(Seen(), "");
+    Run(R"lua(
+        list:SetUpdateProgressCallback(nil, function()
+            list:SetUpdateProgressCallback(nil, nil)
+            list:JumpTo(6)
+            list:PlayFadeInAnim(7)
+        end)
+        list:UpdateItem(true))lua");
+    EXPECT_EQ(Seen().substr(0, 2), "7@") << Seen();
 }
 
 TEST_F(ScrollViews, TakeTheirSettingsWithTheFirstSection)
