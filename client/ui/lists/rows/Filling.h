@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 
+#include <exception>
 #include <vector>
 
 namespace Quillmark::UI
@@ -22,8 +23,17 @@ public:
     {
         if (mIsBusy) return Wait(aWork);
         mIsBusy = true;
-        Engine::Guard([this] { return mList.ToText(); }, aWork);
+        std::exception_ptr fault; // for the script that asks for this
+        try
+        {
+            aWork();
+        }
+        catch (...)
+        {
+            fault = std::current_exception();
+        }
         Finish();
+        if (fault) std::rethrow_exception(fault);
     }
     /// Does what needs a row that scripts may have asked for just now: at once, or after what else waits.
     template <class F>

@@ -468,6 +468,15 @@ TEST_F(ScrollViews, FadeItemsInWhenTheScriptSaysSo)
     EXPECT_EQ(Seen().substr(0, 2), "7@") << Seen();
 }
 
+TEST_F(ScrollViews, TellScriptsWhatFails)
+{
+    AddView("ScrollViewAuto");
+    Run(R"lua(
+        list:SetUpdateFunction(function(i, item) write(item, i) return i < 9 end, false)
+        list.Content.Transform:Child(0).Owner:DestroyNow()
+        for _ = 1, 2 do assert(not pcall(list.UpdateItem, list, true)) end)lua");
+}
+
 TEST_F(ScrollViews, TakeTheirSettingsWithTheFirstSection)
 {
     AddView("ScrollViewAutoWithSeparator", "", true);
