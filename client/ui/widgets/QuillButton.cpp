@@ -1,6 +1,5 @@
 #include "client/ui/widgets/QuillButton.h"
 
-#include "client/ui/widgets/PressScale.h"
 #include "engine/core/Describe.h"
 
 using namespace Engine;
@@ -26,7 +25,7 @@ void QuillButton::OnPointerDown(PointerEvent &aEvent)
     if (!aEvent.IsMain() || !CanPress()) return;
     Owner().Send("OfferTrigger", "OnPointerDown"); // of an animator
     PlayAudio(true);
-    if (isPlayTweenScale) BeginPressScale(Owner());
+    if (isPlayTweenScale) mPressScale.Begin(Owner());
 }
 
 void QuillButton::OnPointerUp(PointerEvent &aEvent)
@@ -35,5 +34,11 @@ void QuillButton::OnPointerUp(PointerEvent &aEvent)
     if (!aEvent.IsMain()) return;
     PlayAudio(false);
     Owner().Send("OfferTrigger", "OnPointerUp");
-    if (isPlayTweenScale) EndPressScale(Owner());
+    mPressScale.End();
+}
+
+void QuillButton::OnDisable()
+{
+    Selectable::OnDisable();
+    mPressScale.End();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/audio/AudioEventTrigger.h"
+#include "client/ui/widgets/PressScale.h"
 #include "engine/ui/Button.h"
 
 /// The game's button: sounds when it is pressed and let go, and can shrink and swell meanwhile.
@@ -24,7 +25,11 @@ public:
     void OnSubmit() override { Submit(true); }
     void OnPointerDown(Engine::PointerEvent &aEvent) override;
     void OnPointerUp(Engine::PointerEvent &aEvent) override;
+    void OnDisable() override;
 
 protected:
     bool CanPress() const override { return Pressable::CanPress() && playSound; }
+
+private:
+    PressScale mPressScale;
 };

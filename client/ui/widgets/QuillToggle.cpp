@@ -2,7 +2,6 @@
 
 #include "client/audio/AudioEventTrigger.h"
 #include "client/core/Log.h"
-#include "client/ui/widgets/PressScale.h"
 #include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/core/Describe.h"
 
@@ -107,18 +106,24 @@ void QuillToggle::OnPointerDown(PointerEvent &aEvent)
     if (!CanPress(aEvent)) return;
     auto *trigger = Owner().Get<AudioEventTrigger>();
     if (trigger && (!mGroup || mGroup->CanTogglePlaySound(this))) trigger->PlayAudio(0);
-    if (isPlayTweenScale) BeginPressScale(Owner());
+    if (isPlayTweenScale) mPressScale.Begin(Owner());
 }
 
 void QuillToggle::OnPointerUp(PointerEvent &aEvent)
 {
-    if (CanPress(aEvent) && isPlayTweenScale) EndPressScale(Owner());
+    if (aEvent.IsMain()) mPressScale.End();
 }
 
 void QuillToggle::OnEnable()
 {
     Selectable::OnEnable();
     ShowMark();
+}
+
+void QuillToggle::OnDisable()
+{
+    Selectable::OnDisable();
+    mPressScale.End();
 }
 
 void QuillToggle::OnStart()

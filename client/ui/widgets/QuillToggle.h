@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/ui/widgets/PressScale.h"
 #include "engine/scene/Event.h"
 #include "engine/ui/Selectable.h"
 
@@ -45,6 +46,7 @@ public:
     void OnPointerDown(Engine::PointerEvent &aEvent) override;
     void OnPointerUp(Engine::PointerEvent &aEvent) override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnStart() override;
     void OnAnimated() override;
 
@@ -54,5 +56,6 @@ private:
     void ShowObjects();
 
     Engine::Ref<QuillToggleGroup> mGroup;
+    PressScale mPressScale;
     bool mIsOn = false;
 };

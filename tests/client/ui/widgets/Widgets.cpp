@@ -172,6 +172,29 @@ TEST_F(Widgets, PressButtons)
     Frame::Run(0.1);
 }
 
+TEST_F(Widgets, EndTheirPressScaleWhenTheyAreHidden)
+{
+    const auto swells = [this]<class T>(T *aWidget)
+    {
+        SceneObject &object = aWidget->Owner();
+        object.Add<Quillmark::UI::TweenScale>()->to = {2, 2, 2};
+        aWidget->isPlayTweenScale = true;
+        Frame::Run(0.1);
+        Press({20, 20});
+        Frame::Run(0.5);
+        EXPECT_GT(object.Transform().LocalScale().x, 1.4f);
+        EventSystem::PutAway(object); // as lists do with a row
+        EXPECT_EQ(object.Transform().LocalScale().x, 1);
+        Release({20, 20});
+        object.Transform().SetLocalScale({3, 3, 3}); // is nobody's press
+        object.SetActive(true);
+        object.SetActive(false);
+        EXPECT_EQ(object.Transform().LocalScale().x, 3);
+    };
+    swells(AddImage({0, 0}, {40, 40}, {})->Owner().Add<QuillButton>());
+    swells(AddImage({0, 0}, {40, 40}, {})->Owner().Add<QuillToggle>());
+}
+
 TEST_F(Widgets, TellEachStepOfAPress)
 {
     Time::Scale = 0;                                                              // halted games have buttons too
