@@ -129,8 +129,10 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
 void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
 {
     const std::pair entry{aEntry, aUse};
-    mIsForAnother |= mEntry != entry;
+    if (mEntry == entry) return;
     mEntry = entry;
+    mIsForAnother = true;
+    ++mEntryCount;
 }
 
 void LuaPart::ClearItems()

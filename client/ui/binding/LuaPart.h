@@ -63,6 +63,10 @@ public:
     /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another,
     /// and so is one after the row was switched off: its entry may have gone, and a new one have its number.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
+    /// Nobody has used it before: what is begun for its first entry goes on, too.
+    void BeNew() { mIsForAnother = false; }
+    /// How many it has shown so far, one after the other.
+    int32_t EntryCount() const { return mEntryCount; }
 
     void OnCreate() override;
     void OnDisable() override;
@@ -74,6 +78,7 @@ private:
 
     Engine::LuaTable mTableParts;
     std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use
+    int32_t mEntryCount = 0;
     bool mIsForAnother = true, mIsClearing = false;
 };
 }

@@ -142,10 +142,10 @@ TEST_F(Parts, FillListsAndServeAgain)
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "!") << "listeners of earlier fills are gone";
 
     Run(R"lua(
-        local widgets = parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts
+        local widgets = parent:Find("4").Owner:Get(Quillmark.UI.LuaPart).TableParts
         widgets.page.TableParts.close.OnClick:Add(function() heard = heard .. " closed" end)
         widgets.bar:PlayProgressAnimation(0, 0.5, 0.2, false, nil, function() heard = heard .. " grown" end)
-        fill(1)
+        fill(4)
         heard = "")lua");
     Frame::Run(0.5);
     mList->Get<Button>()->OnClick.Raise();
@@ -156,6 +156,19 @@ TEST_F(Parts, FillListsAndServeAgain)
         fill(0)
         fill(1))lua");
     Frame::Run(0.5); // the new entry has the number of one that has gone
+    for (const int next : {7, 8}) // entries of a row that all this is in
+    {
+        mList->Get<LuaPart>()->ShowEntry(7);
+        Run(R"lua(
+            fill(1)
+            heard = ""
+            parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(
+                0, 1, 0.2, true, nil, function() heard = heard .. "grown" end))lua");
+        mList->Get<LuaPart>()->ShowEntry(next);
+        Run("fill(1)");
+        Frame::Run(0.5);
+        EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), next == 7 ? "1grown" : "1");
+    }
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
     {
