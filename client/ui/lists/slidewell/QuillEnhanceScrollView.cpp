@@ -264,10 +264,10 @@ void List::SetScrollPosition(float aScrollPosition)
 {
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    const auto move = [this, aScrollPosition]
+    const auto move = [scroller, aScrollPosition, isCycle = mIsCycle] // it may outlive this
     {
-        mScroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, mScroller->ScrollSize()));
-        if (mIsCycle) mScroller->Resize(); // whose rows may have got other lengths
+        scroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, scroller->ScrollSize()));
+        if (isCycle) scroller->Resize(); // whose rows may have got other lengths
     };
     scroller->Filling().Do(move);
 }
