@@ -169,6 +169,13 @@ TEST_F(Parts, FillListsAndServeAgain)
         Frame::Run(0.5);
         EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), next == 7 ? "1grown" : "1");
     }
+    Run(R"lua(
+        bar = parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar
+        bar:PlayProgressAnimation(0, 1, 1, true)
+        fill(1)
+        bar.Progress = 0.25)lua");
+    Frame::Run(0.5);
+    Run("assert(bar.Progress == 0.25, 'it runs to what was there before')");
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
     {
