@@ -116,6 +116,7 @@ void List::SetParam(int32_t aCount, int32_t aCurrIndex, int32_t aCountMax)
     if (!scroller) return;
     if (aCurrIndex < 0 || aCurrIndex > std::max(aCount, 0))
         Complain("it can't begin at row " + std::to_string(aCurrIndex) + " of " + std::to_string(aCount));
+    scroller->Filling().Renew();
     scroller->SetDelegate(this);
     scroller->ReloadData(aCount > 0 ? float(aCurrIndex) / float(aCount) : 0);
 }

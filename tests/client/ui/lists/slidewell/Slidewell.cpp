@@ -388,6 +388,17 @@ TEST_F(SlidewellTest, JumpsToRows)
     EXPECT_EQ(Ask("SlidewellUI.Slidewell.Slidewell.easeInQuad(0, 8, 0.5)"), "2");
 }
 
+TEST_F(SlidewellTest, ShowsOtherEntriesOnceItBeginsAnew)
+{
+    Open("", "list:SetParam(10)");
+    const auto entries = [this]
+    { return Scroller->GetActiveCellViews().front()->Owner().Get<Quillmark::UI::LuaPart>()->EntryCount(); };
+    Run("list:RefreshActiveCellViews()");
+    EXPECT_EQ(entries(), 1);
+    Run("list.Owner.Active = false list:SetParam(10)"); // where no row notices that it is switched off
+    EXPECT_EQ(entries(), 2);
+}
+
 TEST_F(SlidewellTest, IsThereWhenItIsSeenAgain)
 {
     Open(R"(, "scrollDirection": "Horizontal")", R"lua(
