@@ -32,8 +32,8 @@ public:
 
     /// Opens the debug panel, if the start settings want it or it is forced.
     void InitUtilsConsole(bool aForce);
-    /// Ends input, network, music, instances and scripts, with what these have set for the whole game. Scripts may begin
-    /// the next one by themselves then: by `Init`, or by a scene with a host.
+    /// Ends input, network, music, instances and scripts, with what these have set for the whole game. Scripts may
+    /// begin the next one by themselves then: by `Init`, or by a scene with a host.
     void Clear();
 
     /// Calls the script's function for events; nothing while there is none.

@@ -7,11 +7,11 @@ namespace Engine
 /// What happens when a game ends, by a restart or with the app, in this order.
 enum class EGameEnd : uint8_t
 {
-    TOLD,     // scripts still hear of what is cut off, such as a text that a player is writing
-    PARTS,    // let go of what they have for the game: nothing comes in from outside any more, and copies are given back
-    COPIES,   // those that are left, with their pools: nobody gives one back any more
-    SCRIPTS,  // all else that they could call has ended
-    LEFT,     // what only scripts knew of
+    TOLD,    // scripts still hear of what is cut off, such as a text that a player is writing
+    PARTS,   // let go of what they have for the game: nothing comes in from outside any more, and copies are given back
+    COPIES,  // those that are left, with their pools: nobody gives one back any more
+    SCRIPTS, // all else that they could call has ended
+    LEFT,    // what only scripts knew of
     SETTINGS, // as at the app's start: no script changes them any more
     PAGES,    // and their layers: no script can open one any more. Not with the app, which takes all of them along
     ASSETS,   // are given back by all who hold some for the game

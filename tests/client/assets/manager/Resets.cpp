@@ -2,6 +2,11 @@
 
 #include "engine/core/Describe.h"
 
+#include <algorithm>
+#include <iterator>
+#include <set>
+#include <sstream>
+
 using namespace Engine;
 
 namespace
@@ -85,8 +90,10 @@ TEST_F(AssetResets, LoadAfterwardsWhatIsAskedForMeanwhile)
     again();
     AssetMgr::Instance->Reset(leave);
     Load("Assets/flag.txt");
-    RunUntil([&] { return mAnswers.ends_with("SubAssetNotFound "); });
-    EXPECT_EQ(mAnswers, "AssetMgrResetting red oak SubAssetNotFound ");
+    RunUntil([&] { return std::ranges::count(mAnswers, ' ') == 4; });
+    std::istringstream words(mAnswers); // what is loaded comes in any order
+    const std::multiset<std::string> answers{std::istream_iterator<std::string>(words), {}};
+    EXPECT_EQ(answers, (std::multiset<std::string>{"AssetMgrResetting", "SubAssetNotFound", "oak", "red"}));
     EXPECT_EQ(AssetMgr::Instance->Generation, 2);
 }
 

@@ -155,7 +155,7 @@ TEST_F(Parts, FillListsAndServeAgain)
         parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
         fill(0)
         fill(1))lua");
-    Frame::Run(0.5); // the new entry has the number of one that has gone
+    Frame::Run(0.5);              // the new entry has the number of one that has gone
     for (const int next : {7, 8}) // entries of a row that all this is in
     {
         mList->Get<LuaPart>()->ShowEntry(7);

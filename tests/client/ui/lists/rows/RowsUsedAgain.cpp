@@ -343,7 +343,7 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     LookAt(600);
     Run("whenFilled = function(row) isFilled = true row.bar.Progress = 0.5 end refill() whenFilled = nil");
     LookAt(3000);
-    EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "true") << "another entry has got the number of the first";
+    EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "True") << "another entry has got the number of the first";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RowsUsedAgain, testing::ValuesIn(FAMILIES),
