@@ -330,7 +330,8 @@ TEST_F(Carousel, GoesWhereTheClickOnASlotSendsIt)
             if button then button.onClick:Add(function() list:ScrollTo(list:FindIndex(child.Owner)) end) end
         end)lua");
     Press({275, 200}, 0);
-    Release({277, 200}, 0); // fingers are never quite still
+    Run("list:UpdateItemInfo(5, 2)"); // news of the same captains
+    Release({277, 200}, 0);           // fingers are never quite still
     Pass(0.5);
     EXPECT_EQ(Look(), "2@-75 3@0 4@75");
     const auto tap = [](PointerChange::EKind aKind) { Input::Tell({aKind, 0, {275, 200}}); };

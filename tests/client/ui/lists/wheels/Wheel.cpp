@@ -2,6 +2,7 @@
 #include "tests/client/ui/lists/ListDesk.h"
 
 #include "client/ui/lists/wheels/SliderList.h"
+#include "client/ui/tween/ValueTweens.h"
 #include "client/ui/widgets/QuillButton.h"
 #include "engine/core/Time.h"
 #include "engine/ui/CanvasScaler.h"
@@ -12,6 +13,7 @@
 
 using namespace Engine;
 using Quillmark::Framework::UI::SliderList;
+using Quillmark::UI::TweenAlpha;
 
 namespace
 {
@@ -146,6 +148,22 @@ TEST_F(Wheel, TurnsWithThePointerAndComesToRest)
     }
     Pass(1);
     EXPECT_EQ(Place(), 7);
+}
+
+TEST_F(Wheel, KeepsItsSlotsOnWhileItTurns)
+{
+    auto *tween = mList->SelectRectTrans->Owner().Add<TweenAlpha>(); // which plays anew with each beginning
+    tween->autoPlay = tween->ignoreTimeScale = true;
+    Run("list:SetDefaultSelectIndex(3)");
+    Pass(2);
+    EXPECT_FALSE(tween->isPlaying());
+    Input::Tell(PointerChange{PointerChange::EKind::MOVED, -1, {200, 200}});
+    Input::TurnWheel({0, -1});
+    Pass(0.3);
+    EXPECT_EQ(Place(), 4);
+    EXPECT_FALSE(tween->isPlaying());
+    Run("list:SetDefaultSelectIndex(1)");
+    EXPECT_TRUE(tween->isPlaying());
 }
 
 TEST_F(Wheel, FollowsTheFingerOnAnyScreen)
