@@ -236,7 +236,7 @@ void Grid::Show(bool aForced, bool aAnimated)
         item->Owner().SetActive(!tweener);
         auto *part = item->Owner().Get<LuaPart>();
         if (!part) continue;
-        mFilling.Tell(item->Owner(), index);
+        mFilling.Begin(item->Owner(), index);
         part->ClearItems();
         parts.Set(std::to_string(index + 1), part->GetLuaTableParts());
     }

@@ -174,12 +174,13 @@ void QuillTableView::Add(int32_t aIndex, AddItemPos aPlace)
     mUsed.insert(isHead ? mUsed.begin() : mUsed.end(), {aIndex, item});
     item->SetSiblingIndex(isHead ? 0 : content->ChildCount());
     item->SetAnchoredPosition({item->AnchoredPosition().x, float(-mHeights.Start(aIndex))});
+    mFilling.Begin(item->Owner(), aIndex);
     const auto fill = [&]
     {
         auto *part = item->Owner().Get<LuaPart>();
         if (part) part->ClearItems();
         if (!mFill.IsGone()) mFill(aIndex + 1, part ? part->GetLuaTableParts() : LuaTable());
     };
-    mFilling.Fill(item->Owner(), aIndex, [&] { Guard([this] { return "the filling of " + ToText(); }, fill); });
+    Guard([this] { return "the filling of " + ToText(); }, fill);
 }
 }

@@ -485,9 +485,8 @@ ItemPointer GroupedRect::TakeFilled(int32_t aGroup, int32_t aId, RectTransform &
 void GroupedRect::Write(const ItemPointer &aItem)
 {
     if (!aItem->Trans) return; // a script has ended it
-    const auto write = [&] { Fill(Record(aItem->GrpId), aItem); };
-    mFilling.Fill(aItem->Trans->Owner(), int64_t(aItem->GrpId) << 32 | uint32_t(aItem->Id),
-                  [&] { Guard([&] { return CallName("FillItem"); }, write); });
+    mFilling.Begin(aItem->Trans->Owner(), int64_t(aItem->GrpId) << 32 | uint32_t(aItem->Id));
+    Guard([&] { return CallName("FillItem"); }, [&] { Fill(Record(aItem->GrpId), aItem); });
 }
 
 void GroupedRect::Try(const Line &aLine)

@@ -88,17 +88,18 @@ bool ScrollViewAuto::ShowEdgeItem(int32_t aIndex)
 void ScrollViewAuto::PlayFadeInAnim(int32_t aItemIndex)
 {
     if (!mItemFadein) return Log::Warn("ScrollView: " + Name() + " not allow item fade in!");
-    mFilling.Then(
-        [this, aItemIndex]
-        {
-            SceneObject *item = mItems.At(aItemIndex);
-            if (!item) return;
-            auto *animation = item->Get<Animation>();
-            if (!animation) return Log::Warn("Play fadein anim failed! Can't find Animation in item!");
-            item->SetActive(true);
-            animation->Stop("");
-            animation->Play("item_fadein");
-        });
+    const auto play = [this, aItemIndex]
+    {
+        SceneObject *item = mItems.At(aItemIndex);
+        if (!item) return;
+        auto *animation = item->Get<Animation>();
+        if (!animation) return Log::Warn("Play fadein anim failed! Can't find Animation in item!");
+        item->SetActive(true);
+        animation->Stop("");
+        animation->Play("item_fadein");
+    };
+    if (mFilling.IsOver()) mFilling.Do(play); // a script may just have asked for that item
+    else play();
 }
 
 bool ScrollViewAuto::Clean()
@@ -114,8 +115,8 @@ bool ScrollViewAuto::Clean()
 bool ScrollViewAuto::Fill(int32_t aIndex, SceneObject &aItem) const
 {
     bool isThere = false;
-    const auto ask = [&] { isThere = mUpdateItemFunction(aIndex, &aItem); };
-    mFilling.Fill(aItem, aIndex, [&] { Ask("which ends the list here, at item", aIndex, ask); });
+    mFilling.Begin(aItem, aIndex);
+    Ask("which ends the list here, at item", aIndex, [&] { isThere = mUpdateItemFunction(aIndex, &aItem); });
     return isThere;
 }
 

@@ -154,8 +154,11 @@ bool ScrollViewAutoWithRectItem::Show(bool aForce)
         SceneObject &item = mItems.Take(index, index, isNew);
         Place(item, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())));
         Switch(item, true);
-        const auto fill = [&] { Ask("filling item", index, [&] { mUpdateItemFunction(index, &item); }); };
-        if (isNew) mFilling.Fill(item, index, fill);
+        if (isNew)
+        {
+            mFilling.Begin(item, index);
+            Ask("filling item", index, [&] { mUpdateItemFunction(index, &item); });
+        }
         if (IsOver()) return false;
     }
     mItems.Settle();

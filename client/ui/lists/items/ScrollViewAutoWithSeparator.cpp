@@ -196,9 +196,11 @@ bool ScrollViewAutoWithSeparator::Show(bool aForce)
             const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
             Place(item, mAxis.PositionOf(float(place), across));
             Switch(item, true);
-            const auto fill = [&]
-            { Ask("filling item", index, [&] { mUpdateItemFunction(info.Separator.Get(), index, &item); }); };
-            if (isNew) mFilling.Fill(item, NumberOf(info, index), fill);
+            if (isNew)
+            {
+                mFilling.Begin(item, NumberOf(info, index));
+                Ask("filling item", index, [&] { mUpdateItemFunction(info.Separator.Get(), index, &item); });
+            }
             if (IsOver()) return false;
         }
     }

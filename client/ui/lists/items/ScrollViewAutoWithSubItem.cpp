@@ -203,17 +203,19 @@ bool ScrollViewAutoWithSubItem::Show(bool aForce)
     for (int32_t index = first; index < behind; ++index)
     {
         SceneObject *item;
-        const auto fill = [&] { Ask("filling item", index, [&] { mUpdateItemFunc(index, item); }); };
         if ((index > first || isHeadSeen) && Place(mItems, index, mRows.Start(index), item))
-            mFilling.Fill(*item, index, fill);
+        {
+            mFilling.Begin(*item, index);
+            Ask("filling item", index, [&] { mUpdateItemFunc(index, item); });
+        }
         const int32_t end = SubItemAt(index, to + mSubItemLength);
         for (int32_t sub = SubItemAt(index, from); sub < end && !IsOver(); ++sub)
         {
             const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
             const int64_t number = NumberOf(index, sub);
-            const auto fillSub = [&]
-            { Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, item); }); };
-            if (Place(mSubItems, number, place, item)) mFilling.Fill(*item, number, fillSub);
+            if (!Place(mSubItems, number, place, item)) continue;
+            mFilling.Begin(*item, number);
+            Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, item); });
         }
         if (IsOver()) return false;
     }

@@ -30,8 +30,8 @@ void ScrollViewBase::Fill(size_t aPlace) const
     const Ref item = mItemList[aPlace];
     if (!item) return;
     const auto name = [&] { return CallName("AddItem") + ", filling item " + std::to_string(aPlace + 1); };
-    const auto fill = [&] { mUpdateItemFunc(int32_t(aPlace) + 1, item.Get()); };
-    mFilling.Fill(*item, int64_t(aPlace), [&] { Guard(name, fill); });
+    mFilling.Begin(*item, int64_t(aPlace));
+    Guard(name, [&] { mUpdateItemFunc(int32_t(aPlace) + 1, item.Get()); });
 }
 
 void ScrollViewBase::AddItem(const UpdateItemFunction &aFunc)

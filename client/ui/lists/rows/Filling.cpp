@@ -3,23 +3,34 @@
 #include "client/core/Log.h"
 #include "client/ui/binding/LuaPart.h"
 
+#include <exception>
+
 using namespace Engine;
 
 namespace Quillmark::UI
 {
-void Filling::Wait(Delegate<void()> aWork)
+void Filling::Do(Work aWork)
 {
     if (mIsDeaf) return;
-    mWaiting.push_back(std::move(aWork));
-    mIsOver = true;
-}
-
-void Filling::Finish()
-{
+    if (std::exchange(mIsBusy, true))
+    {
+        mWaiting.push_back(std::move(aWork));
+        mIsOver = true;
+        return;
+    }
+    std::exception_ptr fault; // for the script that asks for this
+    try
+    {
+        aWork();
+    }
+    catch (...)
+    {
+        fault = std::current_exception();
+    }
     constexpr size_t MOST = 300; // some ask once in each row; a script that does so in each filling would never end
     for (size_t i = 0; i < mWaiting.size() && !mList.IsEnding(); ++i)
     {
-        const Delegate<void()> work = std::move(mWaiting[i]);
+        const Work work = std::move(mWaiting[i]);
         mIsOver = false;
         mIsDeaf = i >= MOST;
         if (i == MOST) Framework::Log::Warn(mList.ToText() + " is changed again and again by what fills its rows");
@@ -27,9 +38,10 @@ void Filling::Finish()
     }
     mWaiting.clear();
     mIsBusy = mIsOver = mIsDeaf = false;
+    if (fault) std::rethrow_exception(fault);
 }
 
-void Filling::Tell(const SceneObject &aRow, int64_t aEntry) const
+void Filling::Begin(const SceneObject &aRow, int64_t aEntry) const
 {
     if (auto *part = aRow.Get<LuaPart>()) part->ShowEntry(aEntry, mUse);
 }

@@ -240,8 +240,8 @@ void List::RefreshCellView(SlidewellCellView &aCellView)
 void List::Fill(const CellView &aView, int32_t aLastIndex, int32_t aIndex)
 {
     if (!mFill || !aView.luaPart || !mScroller) return;
-    mScroller->Filling().Fill(aView.Owner(), aIndex,
-                              [&] { Call(mFill, aView.luaPart->GetLuaTableParts(), aLastIndex, aIndex); });
+    mScroller->Filling().Begin(aView.Owner(), aIndex);
+    Call(mFill, aView.luaPart->GetLuaTableParts(), aLastIndex, aIndex);
 }
 
 void List::RecycleCell(SlidewellCellView *aCellView)

@@ -222,7 +222,8 @@ void ScrollViewPile::RefreshItemVisible()
         slot.SetActive(true);
         isMissing |= !mUpdateItemFunc;
         const auto name = [&] { return CallName("SetUpdateFunc") + ", filling item " + std::to_string(index); };
-        mFilling.Fill(slot, index, [&] { Guard(name, [&] { mUpdateItemFunc(int32_t(index), &slot); }); });
+        mFilling.Begin(slot, index);
+        Guard(name, [&] { mUpdateItemFunc(int32_t(index), &slot); });
         if (mFilling.IsOver()) return mFilling.Do([this] { RefreshItemVisible(); });
     }
     if (isMissing) Log::Warn(CallName("RefreshItemVisible") + ": Update Func is null!");

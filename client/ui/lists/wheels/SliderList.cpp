@@ -115,7 +115,8 @@ void SliderList::Fill()
         const auto fill = [&] { mUpdateItemFunction(int32_t(element), mShown, slot.Get()); };
         const auto name = [&]
         { return CallName("SetUpdateFunction") + ", filling element " + std::to_string(element); };
-        mFilling.Fill(*slot, element, [&] { Guard(name, fill); });
+        mFilling.Begin(*slot, element);
+        Guard(name, fill);
         if (mFilling.IsOver()) return mFilling.Do([this] { Fill(); });
     }
 }
