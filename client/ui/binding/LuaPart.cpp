@@ -42,7 +42,10 @@ void LuaPart::OnCreate()
     if (LuaGlobalState::Instance().LuaEnv()) Init();
 }
 
-void LuaPart::OnDisable() { mIsForAnother |= !Owner().Active(); }
+void LuaPart::OnDisable()
+{
+    if (!Owner().Active()) mEntry.reset(); // which may go, and another one get its number
+}
 
 void LuaPart::Init()
 {
@@ -129,16 +132,13 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
 void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
 {
     const std::pair entry{aEntry, aUse};
-    if (mEntry == entry) return;
-    mEntry = entry;
-    mIsForAnother = true;
-    ++mEntryCount;
+    if (std::exchange(mEntry, entry) != entry) ++mEntryCount;
 }
 
 void LuaPart::ClearItems()
 {
     if (std::exchange(mIsClearing, true)) return; // a toggle that is switched off may have the row filled again
-    const bool isForAnother = std::exchange(mIsForAnother, !mEntry);
+    const bool isForAnother = std::exchange(mClearedCount, mEntryCount) != mEntryCount || !mEntry;
     const std::vector<Item> items = OwnItems();
     for (const Item &item : items) item->RemoveListeners();
     for (const Item &item : items)

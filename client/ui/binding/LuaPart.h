@@ -56,12 +56,10 @@ public:
     /// A table was made.
     bool isInit = false;
     /// Clears all items on its object and below, if scripts have ever had them, and what is in them if they are parts.
-    /// What was begun for another entry ends, too.
+    /// What was begun with them ends, too, unless its object is a row that still shows the same entry.
     void ClearItems();
     std::vector<const LuaPart *> Parts() const override { return {this}; }
-    /// Its object is a row of a list, which is about to be filled for that entry, and goes on with what it has begun
-    /// for it. Lists that show something else by now are in another use. Without this, each clearing is for another,
-    /// and so is one after the row was switched off: its entry may have gone, and a new one have its number.
+    /// Its object is a row, which is about to be filled for that entry. The same number in another use is another one.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
     /// Nobody has used it before: what is begun for its first entry goes on, too.
     void BeNew() { mIsForAnother = false; }
@@ -78,7 +76,7 @@ private:
 
     Engine::LuaTable mTableParts;
     std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use
-    int32_t mEntryCount = 0;
-    bool mIsForAnother = true, mIsClearing = false;
+    int32_t mEntryCount = 0, mClearedCount = 0;        // now, and when it was last cleared
+    bool mIsClearing = false;
 };
 }

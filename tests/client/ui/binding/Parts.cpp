@@ -170,6 +170,13 @@ TEST_F(Parts, FillListsAndServeAgain)
         EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), next == 7 ? "1grown" : "1");
     }
     Run(R"lua(
+        parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
+        parent.Owner.Active = false
+        parent.Owner.Active = true)lua"); // that row's entry has gone, and the next one has its number
+    mList->Get<LuaPart>()->ShowEntry(8);
+    Run("fill(1)");
+    Frame::Run(0.5);
+    Run(R"lua(
         bar = parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar
         bar:PlayProgressAnimation(0, 1, 1, true)
         fill(1)
