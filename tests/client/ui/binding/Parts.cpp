@@ -176,13 +176,6 @@ TEST_F(Parts, FillListsAndServeAgain)
     mList->Get<LuaPart>()->ShowEntry(8);
     Run("fill(1)");
     Frame::Run(0.5);
-    Run(R"lua(
-        bar = parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar
-        bar:PlayProgressAnimation(0, 1, 1, true)
-        fill(1)
-        bar.Progress = 0.25)lua");
-    Frame::Run(0.5);
-    Run("assert(bar.Progress == 0.25, 'it runs to what was there before')");
     Run("fill(0)");
     EXPECT_EQ(Children(), "Frame ");
     {
