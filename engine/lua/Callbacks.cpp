@@ -2,6 +2,7 @@
 
 #include "engine/core/Call.h"
 #include "engine/core/Console.h"
+#include "engine/core/DelegateParts.h"
 #include "engine/lua/Crossing.h"
 #include "engine/lua/LuaLink.h"
 
@@ -9,28 +10,6 @@ namespace Engine
 {
 namespace
 {
-/// A callback that can be taken apart, and put together at once: each `Add` copies all that is there.
-struct Whole : AnyDelegate
-{
-    explicit Whole(const AnyDelegate &aCallback) : AnyDelegate(aCallback) {}
-    explicit Whole(Pointer aItem) : AnyDelegate(std::move(aItem)) {}
-    explicit Whole(const std::vector<AnyDelegate> &aParts)
-    {
-        std::vector<Pointer> items;
-        for (const AnyDelegate &part : aParts)
-            if (part) items.push_back(Whole(part).mEntry);
-        if (!items.empty()) mEntry = Pointer(new ListEntry(items, items.front()->Others));
-    }
-
-    /// Each of its functions by itself.
-    std::vector<AnyDelegate> Parts() const
-    {
-        std::vector<AnyDelegate> parts;
-        for (const Pointer &item : ItemsOf(mEntry)) parts.push_back(Whole(item));
-        return parts;
-    }
-};
-
 constexpr const char *HOST_FUNCTION = "Engine.HostFunction";
 
 AnyDelegate *HostFunctionAt(lua_State *aState, int aIndex)
@@ -66,7 +45,7 @@ void PushFunction(lua_State *aState, const AnyDelegate &aFunction)
 void Keep(lua_State *aState, int aIndex, const AnyDelegate &aCallback)
 {
     const int box = lua_absindex(aState, aIndex);
-    const std::vector<AnyDelegate> functions = Whole(aCallback).Parts();
+    const std::vector<AnyDelegate> functions = PartsOf(aCallback);
     lua_createtable(aState, int(functions.size()), 0);
     for (size_t i = 0; i < functions.size(); ++i)
     {
@@ -177,7 +156,7 @@ bool ReadCallback(lua_State *aState, int aIndex, const Type &aType, void *aTarge
 {
     const PartBox *box = BoxAt(aState, aIndex);
     if (!box || box->Type != &aType) return false;
-    const Space callback(aType), function(aType);
+    const Space function(aType);
     std::vector<AnyDelegate> functions;
     lua_getiuservalue(aState, aIndex, PartBox::FUNCTIONS);
     for (lua_Integer i = 1; lua_rawgeti(aState, -1, i) != LUA_TNIL; ++i)
@@ -193,8 +172,7 @@ bool ReadCallback(lua_State *aState, int aIndex, const Type &aType, void *aTarge
         lua_pop(aState, 1);
     }
     lua_pop(aState, 2);
-    static_cast<AnyDelegate *>(callback.Get())->Add(Whole(functions));
-    aType.Assign(aTarget, callback.Get());
+    *static_cast<AnyDelegate *>(aTarget) = Join(functions);
     return true;
 }
 

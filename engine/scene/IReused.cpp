@@ -1,5 +1,6 @@
 #include "engine/scene/IReused.h"
 
+#include "engine/core/DelegateParts.h"
 #include "engine/core/Describe.h"
 #include "engine/core/InterfaceOf.h"
 #include "engine/scene/Event.h"
@@ -9,24 +10,6 @@ namespace Engine
 {
 namespace
 {
-/// Takes a delegate apart.
-class Entries : public AnyDelegate
-{
-public:
-    explicit Entries(const AnyDelegate &aAll) : AnyDelegate(aAll) {}
-
-    AnyDelegate WithoutFunctions() const
-    {
-        AnyDelegate rest;
-        for (const Pointer &item : ItemsOf(mEntry))
-            if (const Entries one(item); !one.HasFunctions()) rest.Add(one);
-        return rest;
-    }
-
-private:
-    explicit Entries(Pointer aEntry) : AnyDelegate(std::move(aEntry)) {}
-};
-
 /// The members by which an object tells others. Where it asks them, such as what may be written in a field, that is a
 /// rule of its own, and stays.
 std::vector<const Member *> FindListeners(const Class &aType)
@@ -69,6 +52,9 @@ void RemoveListeners(Object &aObject)
 
 void RemoveFunctions(AnyDelegate &aDelegate)
 {
-    if (aDelegate.HasFunctions()) aDelegate = Entries(aDelegate).WithoutFunctions();
+    if (!aDelegate.HasFunctions()) return;
+    std::vector<AnyDelegate> parts = PartsOf(aDelegate);
+    std::erase_if(parts, [](const AnyDelegate &aPart) { return aPart.HasFunctions(); });
+    aDelegate = Join(parts);
 }
 }
