@@ -232,9 +232,10 @@ void Manager::Init(const Delegate<void()> &aCallBack)
     initFinish = aCallBack;
     if (std::exchange(hasBegun, true))
     {
-        if (Platform::callBack().HasFunctions()) // of scripts that have ended, and may have had the answer
+        const EngineCallBackDelegate own = &OnCallBack;
+        if (Platform::callBack() != own) // scripts that have ended, or an update's screen, may have had the answer
         {
-            Platform::SetCallBack(&OnCallBack);
+            Platform::SetCallBack(own);
             hasAnswered = true;
         }
         if (hasAnswered) aCallBack();

@@ -126,14 +126,19 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(QuillMarkSDKManager::m_pid, "7");
     EXPECT_TRUE(QuillMarkSDKManager::IsLogined());
 
-    // The same with new scripts, as after a restart; the old ones had taken all answers for themselves.
-    Run("Platform.callBack = function() end");
-    NewScripts();
-    QuillMarkSDKManager::InitSDK();
-    EXPECT_EQ(mStarts, 2) << "the platform is there already";
-    QuillMarkSDKManager::Login();
-    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
-    EXPECT_NE(Heard(), "");
+    // The same with new scripts, as after a restart; the old ones, or an update's screen, had taken all answers.
+    const std::function<void()> others[] = {[] { Run("Platform.callBack = function() end"); },
+                                            [] { Platform::SetCallBack([](int32_t, const std::string &) {}); }};
+    for (const auto &take : others)
+    {
+        take();
+        NewScripts();
+        QuillMarkSDKManager::InitSDK();
+        QuillMarkSDKManager::Login();
+        for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+        EXPECT_NE(Heard(), "");
+    }
+    EXPECT_EQ(mStarts, 3) << "the platform is there already";
 
     {
         const ExpectedLine line("网络初始化失败");
@@ -141,7 +146,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
         QuillMarkSDKManager::OnCallBack(99, "{}");
         for (int i = 0; i < 3; ++i) QuillMarkSDKManager::TickLoop();
     }
-    EXPECT_EQ(mStarts, 3) << "the game may go on without";
+    EXPECT_EQ(mStarts, 4) << "the game may go on without";
     EXPECT_EQ(Heard(), "popup 5\n99{}\n");
 
     RetentionDict details;
