@@ -27,9 +27,6 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         Framework::Log::Warn("CreatePart: \"" + aTemplate->Name() +
                              "\" has no LuaPart, so its copies stay as they are");
 
-    int32_t use = 0; // another one whenever a row that holds all this shows another entry
-    for (const Transform *place = aParent; place; place = place->Parent())
-        if (const auto *row = place->Owner().Get<LuaPart>()) use += row->EntryCount();
     const Ref original = aTemplate;
     const Ref parent = aParent;
     for (int32_t number = 1; number <= aTotalNum && original && parent; ++number) // the script may end them
@@ -40,9 +37,8 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         object.SetActive(true);
         auto *part = object.Get<LuaPart>();
         if (!part) continue;
-        part->ShowEntry(number, use);
+        part->ShowEntry(number);
         if (earlier) part->ClearItems();
-        else part->BeNew();
         aFunction(number, part->GetLuaTableParts(), part);
     }
     for (size_t surplus = size_t(std::max(aTotalNum, 0)); surplus < parts.size(); ++surplus)

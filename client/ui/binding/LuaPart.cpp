@@ -44,7 +44,9 @@ void LuaPart::OnCreate()
 
 void LuaPart::OnDisable()
 {
-    if (!Owner().Active()) mEntry.reset(); // which may go, and another one get its number
+    if (Owner().Active()) return; // what it is in was switched off
+    mEntry.reset();               // which may go, and another one get its number
+    ++mUseCount;
 }
 
 void LuaPart::Init()
@@ -131,14 +133,17 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
 
 void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
 {
+    for (const Engine::Transform *place = Transform().Parent(); place; place = place->Parent())
+        if (const auto *row = place->Owner().Get<LuaPart>()) aUse += row->mUseCount;
     const std::pair entry{aEntry, aUse};
-    if (std::exchange(mEntry, entry) != entry) ++mEntryCount;
+    // What was begun before the first one is the template's.
+    if (std::exchange(mEntry, entry) != entry && mUseCount++ == 0) mClearedCount = mUseCount;
 }
 
 void LuaPart::ClearItems()
 {
     if (std::exchange(mIsClearing, true)) return; // a toggle that is switched off may have the row filled again
-    const bool isForAnother = std::exchange(mClearedCount, mEntryCount) != mEntryCount || !mEntry;
+    const bool isForAnother = std::exchange(mClearedCount, mUseCount) != mUseCount || !mEntry;
     const std::vector<Item> items = OwnItems();
     for (const Item &item : items) item->RemoveListeners();
     for (const Item &item : items)

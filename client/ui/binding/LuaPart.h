@@ -59,12 +59,11 @@ public:
     /// What was begun with them ends, too, unless its object is a row that still shows the same entry.
     void ClearItems();
     std::vector<const LuaPart *> Parts() const override { return {this}; }
-    /// Its object is a row, which is about to be filled for that entry. The same number in another use is another one.
+    /// Its object is a row, which is about to be filled for that entry. The same number is another entry in another use
+    /// of the list, and in a row around it that shows another one.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
-    /// Nobody has used it before: what is begun for its first entry goes on, too.
-    void BeNew() { mIsForAnother = false; }
-    /// How many it has shown so far, one after the other.
-    int32_t EntryCount() const { return mEntryCount; }
+    /// How often it has come to serve another entry. Then all that is below it does, too.
+    int32_t UseCount() const { return mUseCount; }
 
     void OnCreate() override;
     void OnDisable() override;
@@ -76,7 +75,7 @@ private:
 
     Engine::LuaTable mTableParts;
     std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use
-    int32_t mEntryCount = 0, mClearedCount = 0;        // now, and when it was last cleared
+    int32_t mUseCount = 0, mClearedCount = 0;          // now, and when it was last cleared
     bool mIsClearing = false;
 };
 }

@@ -339,6 +339,22 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     LookAt(3000);
     EXPECT_EQ(bars(), std::set{1.f}) << "it was for another";
 
+    // The list stands in a row itself, which gets another entry: also one with the number of the first, which has gone.
+    auto *row = mList->Add<Quillmark::UI::LuaPart>();
+    for (const auto &[next, isHidden] : {std::pair(7, false), std::pair(8, false), std::pair(7, true)})
+    {
+        row->ShowEntry(7);
+        LookAt(3000);
+        Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
+        LookAt(600);
+        Run("whenFilled = nil");
+        if (isHidden) mList->SetActive(false), mList->SetActive(true);
+        row->ShowEntry(next);
+        Run("isFilled = false whenFilled = function() isFilled = true end refill() whenFilled = nil");
+        EXPECT_EQ(bars().contains(1), (next == 8 || isHidden) && Global("isFilled") == "True");
+    }
+    LookAt(3000);
+
     Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
     LookAt(600);
     Run("whenFilled = function(row) isFilled = true row.bar.Progress = 0.5 end refill() whenFilled = nil");

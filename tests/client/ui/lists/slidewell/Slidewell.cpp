@@ -391,12 +391,13 @@ TEST_F(SlidewellTest, JumpsToRows)
 TEST_F(SlidewellTest, ShowsOtherEntriesOnceItBeginsAnew)
 {
     Open("", "list:SetParam(10)");
-    const auto entries = [this]
-    { return Scroller->GetActiveCellViews().front()->Owner().Get<Quillmark::UI::LuaPart>()->EntryCount(); };
+    const auto uses = [this]
+    { return Scroller->GetActiveCellViews().front()->Owner().Get<Quillmark::UI::LuaPart>()->UseCount(); };
+    const int32_t first = uses();
     Run("list:RefreshActiveCellViews()");
-    EXPECT_EQ(entries(), 1);
+    EXPECT_EQ(uses(), first);
     Run("list.Owner.Active = false list:SetParam(10)"); // where no row notices that it is switched off
-    EXPECT_EQ(entries(), 2);
+    EXPECT_GT(uses(), first);
 }
 
 TEST_F(SlidewellTest, IsThereWhenItIsSeenAgain)
