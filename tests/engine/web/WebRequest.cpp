@@ -368,9 +368,11 @@ TEST(WebRequest, GoesOnWithADownloadWhereItWas)
     for (const auto &wanted : cases)
     {
         std::atomic<size_t> asked = 0;
+        std::latch isSeen(1);
         const HttpServer server(
             [&](const HttpServer::Request &aRequest)
             {
+                isSeen.wait();
                 ++asked;
                 const auto header = aRequest.Headers.find("range");
                 return header != aRequest.Headers.end() && header->second == "bytes=4-9" ? wanted.Answer : whole;
@@ -378,6 +380,7 @@ TEST(WebRequest, GoesOnWithADownloadWhereItWas)
         Files::Write(folder / "file", "0123");
         const auto request = WebRequest::Download(server.Address(), {folder / "file", 10});
         EXPECT_EQ(request->Received(), 4);
+        isSeen.count_down();
         request->Wait();
         const std::string kept = std::filesystem::exists(folder / "file") ? Files::ReadText(folder / "file") : "";
         EXPECT_EQ(kept, wanted.Kept) << wanted.Answer;
