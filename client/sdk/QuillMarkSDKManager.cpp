@@ -238,8 +238,8 @@ void Manager::Init(const Delegate<void()> &aCallBack)
             Platform::SetCallBack(own);
             hasAnswered = true;
         }
-        if (hasAnswered) aCallBack();
-        return;
+        if (isReady) return aCallBack();
+        if (!hasAnswered) return; // it is on its way
     }
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);

@@ -405,3 +405,22 @@ TEST_F(PlatformTest, MayTellSomethingWhileTheProgramEnds)
     };
     for (int32_t i = 0; i < 5; ++i) EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
+
+TEST_F(PlatformTest, TellsASecondGameWhatTheFirstDidNotLearn)
+{
+    Answer(R"("initSDK": [])");
+    QuillMarkSDKManager::InitSDK(); // that game ends before there is an answer
+    QuillMarkSDKManager::TickLoop();
+    QuillMarkSDKManager::TotalRelease();
+    Platform::OnApplicationQuit();
+
+    Answer(R"("initSDK": [{ "type": 1, "tells": { "errornu": 0 } }])");
+    static bool isTold = false;
+    QuillMarkSDKManager::StartPlatform([](int32_t, const std::string &) { isTold = true; }); // an update's screen
+    Platform::tickLoop();
+    EXPECT_TRUE(isTold);
+    QuillMarkSDKManager::InitSDK();
+    for (int i = 0; i < 3; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(mStarts, 1);
+    EXPECT_TRUE(QuillMarkSDKManager::SDKInitFinish()) << "who plays, and on what";
+}
