@@ -46,7 +46,6 @@ void LuaPart::OnDisable()
 {
     if (Owner().Active()) return; // what it is in was switched off
     mEntry.reset();               // which may go, and another one get its number
-    ++mUseCount;
 }
 
 void LuaPart::Init()

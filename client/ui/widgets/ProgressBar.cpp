@@ -55,7 +55,7 @@ void ProgressBar::OnCreate()
 
 void ProgressBar::SetProgress(float aProgress)
 {
-    if (std::exchange(mIsFilledAnew, false)) StopProgressAnimation();
+    if (std::exchange(mFilledIn, -1) == Time::Frame()) StopProgressAnimation();
     mProgress = AsPart(aProgress);
     ShowProgress();
 }
@@ -122,7 +122,7 @@ void ProgressBar::PlayProgressAnimation(int32_t aLoopCount, float aTarget, float
     mOnceCallback = aOnceCallback;
     mEndCallback = aEndCallback;
     mPlaying = true;
-    mIsFilledAnew = false;
+    mFilledIn = -1;
     SetActiveProgressAnim(!aDelayActive);
 }
 
@@ -132,6 +132,8 @@ void ProgressBar::StopProgressAnimation()
     mOnceCallback = mEndCallback = nullptr;
     SetProgress(mPlayTarget);
 }
+
+void ProgressBar::ForgetListeners() { mFilledIn = Time::Frame(); }
 
 void ProgressBar::SetActiveProgressAnim(bool aActive)
 {
@@ -152,7 +154,7 @@ Routine ProgressBar::Follow()
 
 void ProgressBar::Advance()
 {
-    mIsFilledAnew = false;
+    mFilledIn = -1;
     double value = mProgress + double(Time::Delta() * mPlaySpeed);
     const bool hasWay = mIncreasePlay ? mPlaySpeed > 0 : mPlaySpeed < 0;
     const auto isAt = [&](float aGoal) { return !hasWay || (mIncreasePlay ? value >= aGoal : value <= aGoal); };

@@ -31,7 +31,7 @@ public:
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
     void OnReused(Engine::EReuse) override { StopProgressAnimation(); }
-    void ForgetListeners() override { mIsFilledAnew = true; }
+    void ForgetListeners() override;
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);
@@ -73,7 +73,7 @@ private:
     bool mIsReady = false, mIsShowing = false;
 
     bool mMayRun = false, mPlaying = false, mIncreasePlay = false;
-    bool mIsFilledAnew = false; // since it last moved: a value that is written now is the latest
+    int64_t mFilledIn = -1; // the frame, unless it has moved since: a value that is written in it is the latest
     int64_t mRoutine = 0;
     float mPlayTarget = 1, mPlaySpeed = 0; // by the second, below 0 when it decreases
     int32_t mPlayLoopCount = 0;            // that are still to come

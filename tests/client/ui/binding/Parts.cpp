@@ -304,3 +304,24 @@ TEST_F(Parts, HearOnlyTheLastFill)
     Frame::Run(1.5);
     EXPECT_EQ(heard(), "counted ");
 }
+
+TEST_F(Parts, LetBarsRunWhereOnlyWhatHoldsThemWasHidden)
+{
+    Run(R"lua(
+        local function fill() helper.CreatePart(row, parent, 1, function(_, widgets) bar = widgets.bar end) end
+        heard = ""
+        fill()
+        bar:PlayProgressAnimation(0, 0.5, 0.2, false, nil, function() heard = heard .. "grown " end)
+        parent.Owner.Active = false
+        parent.Owner.Active = true
+        fill())lua");
+    Frame::Run(0.5);
+    Run(R"lua(
+        bar.Progress = 0
+        bar:PlayProgressAnimation(0, 0.5, 0.2, true, nil, function() heard = heard .. "released" end, true)
+        helper.CreatePart(row, parent, 1, function() end))lua");
+    Frame::Run(0.5);
+    Run("bar.Progress = 0.1 bar.ActiveProgressAnim = true"); // long after it was filled
+    for (int i = 0; i < 20; ++i) Frame::Run(0.02);
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "grown released");
+}
