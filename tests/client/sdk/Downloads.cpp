@@ -113,6 +113,7 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
         const size_t given = server.Given();
         const std::string &now = hasChanged ? other : old;
         downloader = Begin({server.Address() + "/site"});
+        downloader->set_max_connections(1); // another one would ask for what the first has asked for
         Ask(*downloader, "/a.bin", Digest::Of("MD5", now));
         RunUntil([&] { return !mTold.empty(); });
         EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ");
