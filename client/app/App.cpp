@@ -174,7 +174,7 @@ void App::OpenReset()
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();
     if (host == this && !mStartsAnew) Destroy(this);
-    else if (host == this) Init();
+    else if (host == this) BeginAgain();
     else if (!host && mStartsAnew) SceneObject::Make("App")->Add<App>();
 }
 

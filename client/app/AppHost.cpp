@@ -280,6 +280,13 @@ void AppHost::EndGame()
     Finish("UnloadUnusedAssets", [] { AssetMgr::Instance->GC(); });
 }
 
+void AppHost::BeginAgain()
+{
+    SetEnabled(true);
+    Owner().SetActive(true);
+    Init();
+}
+
 void AppHost::Clear()
 {
     GameEnd::Run(EGameEnd::TOLD, EGameEnd::COPIES);

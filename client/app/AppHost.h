@@ -61,6 +61,8 @@ protected:
     void BeginGame();
     /// Ends all of it, and closes the pages.
     void EndGame();
+    /// `Init` for a host that stays: the old game's scripts may have switched it off.
+    void BeginAgain();
     void RealReleaseMemory(bool aCompacting);
 
     Engine::LuaTable mLuaAppTable;

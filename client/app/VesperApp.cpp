@@ -119,9 +119,7 @@ void VesperApp::BeginAnew()
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     ShaderValues::BeginAnew();
     Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some of it until now
-    SetEnabled(true);
-    Owner().SetActive(true);
-    Init();
+    BeginAgain();
     releaseMemoryTime = 0;
     mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too
 }

@@ -173,15 +173,16 @@ TEST_P(AnyHost, LetsScriptsBeginTheNextGameThemselves)
 
 TEST_P(AnyHost, RestartsWhateverScriptsHaveStopped)
 {
+    mReset = R"({ "name": "Sea" })"; // without a host: one that has come through other scenes goes on
     Open(GetParam());
     Run(3);
-    for (const char *stop : {"StopRoutines()", "Owner.Active = false", "Enabled = false"})
-    {
-        Do("local app = Quillmark.Vesper.AppHost.Instance app:RestartGame() app" +
-           std::string(*stop == 'S' ? ":" : ".") + stop);
-        Run(8);
-        EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << stop;
-    }
+    for (const char *scene : {"", "Engine.Scene.Load('Reef', function() end) "})
+        for (const char *stop : {":StopRoutines()", ".Owner.Active = false", ".Enabled = false"})
+        {
+            Do(scene + std::string("local app = Quillmark.Vesper.AppHost.Instance app:RestartGame() app") + stop);
+            Run(8);
+            EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << scene << stop;
+        }
 }
 
 TEST_P(AnyHost, TellsShadersAnewWhatStays)
