@@ -21,6 +21,7 @@ using Quillmark::Framework::Config::StartConfig;
 
 namespace Quillmark::Config
 {
+std::optional<Log::LogLevel> QMConfig::ChosenLogLevel;
 std::shared_ptr<StartConfig> QMConfig::StartConf = std::make_shared<StartConfig>();
 std::shared_ptr<AssetConfig> QMConfig::AssetConf = std::make_shared<AssetConfig>();
 
@@ -135,9 +136,10 @@ void QMConfig::Init()
 
 static void ApplyLogLevel()
 {
-    Log::InitNativeLog(QMConfig::StartConf->LogLevel);
-    Log::OutputLevel = QMConfig::StartConf->LogLevel;
-    Console::Enabled = QMConfig::StartConf->LogLevel != Log::LogLevel::None;
+    const Log::LogLevel level = QMConfig::ChosenLogLevel.value_or(QMConfig::StartConf->LogLevel);
+    Log::InitNativeLog(level);
+    Log::OutputLevel = level;
+    Console::Enabled = level != Log::LogLevel::None;
 }
 
 void QMConfig::InitApp()

@@ -26,6 +26,8 @@ public:
     static std::string GetAppConfig(const std::string &aKey, const std::string &aDefault);
     static void Clear();
 
+    /// Which a developer has set: it counts in place of the file's until the app ends.
+    static std::optional<Framework::Log::LogLevel> ChosenLogLevel;
     /// Always there.
     static std::shared_ptr<Framework::Config::StartConfig> StartConf;
     static std::shared_ptr<Framework::Config::AssetConfig> AssetConf;

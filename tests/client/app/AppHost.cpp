@@ -1,6 +1,9 @@
 #include "client/app/AppHost.h"
 
 #include "client/assets/AssetMgr.h"
+#include "client/config/QMConfig.h"
+#include "client/console/Shortcuts.h"
+#include "client/core/Log.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ShaderValues.h"
 #include "engine/scene/Scene.h"
@@ -9,6 +12,9 @@
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
+using Quillmark::Config::QMConfig;
+using Quillmark::Framework::Log;
+using Quillmark::Framework::Shortcuts;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::Vesper::AppHost;
@@ -183,6 +189,17 @@ TEST_P(AnyHost, RestartsWhateverScriptsHaveStopped)
             Run(8);
             EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << scene << stop;
         }
+}
+
+TEST_P(AnyHost, KeepsTheLogLevelThatADeveloperHasChosen)
+{
+    Open(GetParam());
+    Run(2);
+    Shortcuts::ChangeLogLevel("Fatal", nullptr);
+    Do("Quillmark.Vesper.AppHost.Instance:RestartGame()");
+    Run(8);
+    EXPECT_EQ(Log::OutputLevel, Log::LogLevel::Fatal);
+    QMConfig::ChosenLogLevel.reset();
 }
 
 TEST_P(AnyHost, TellsShadersAnewWhatStays)
