@@ -296,7 +296,12 @@ void Manager::ReleaseLuaAndVoice()
 void Manager::TotalRelease()
 {
     ReleaseLuaAndVoice();
-    waiting.Remove([](const SDKCallBackType &) { return true; });
+    waiting.Remove(
+        [](const SDKCallBackType &aEntry)
+        {
+            hasAnswered |= aEntry.type == INIT; // the next game asks again, or it would wait for this one
+            return true;
+        });
 }
 
 int32_t Manager::GetScreenWidth() { return resolution.width; }

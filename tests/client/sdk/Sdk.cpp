@@ -424,3 +424,13 @@ TEST_F(PlatformTest, TellsASecondGameWhatTheFirstDidNotLearn)
     EXPECT_EQ(mStarts, 1);
     EXPECT_TRUE(QuillMarkSDKManager::SDKInitFinish()) << "who plays, and on what";
 }
+
+TEST_F(PlatformTest, IsAskedAgainWhereAGameHasThrownItsAnswerAway)
+{
+    Answer(R"("initSDK": [{ "type": 1, "tells": { "errornu": 0 } }])");
+    QuillMarkSDKManager::InitSDK();
+    QuillMarkSDKManager::TotalRelease(); // scripts do so when they end
+    QuillMarkSDKManager::InitSDK();
+    for (int i = 0; i < 3; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(mStarts, 1);
+}
