@@ -34,7 +34,11 @@ uint64_t Drawable::Rank() const
 
 void Drawable::SetMaterial(Engine::Material *aMaterial)
 {
-    if (Engine::Material *before = Material()) --before->mUsers;
+    if (Engine::Material *before = Material())
+    {
+        --before->mUsers;
+        if (before->IsLikeness() && !mOwnMaterial) mOwnMaterial = before; // a script may put it back
+    }
     if (aMaterial) ++aMaterial->mUsers;
     mMaterial = aMaterial;
 }

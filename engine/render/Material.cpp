@@ -38,10 +38,15 @@ Material *Material::Copy(const Material &aOriginal)
     return copy;
 }
 
-Kept<Material> Material::MakeOwn(const Material *aPattern)
+Kept<Material> Material::MakeOwn(Material *aPattern)
 {
     Kept<Material> own = Keep(aPattern ? Copy(*aPattern) : Of(nullptr));
-    own->mFamily = aPattern && aPattern->mIsLikeness ? aPattern->mFamily : own->InstanceId();
+    own->mFamily = own->InstanceId();
+    if (aPattern && aPattern->mIsLikeness)
+    {
+        own->mFamily = aPattern->mFamily;
+        own->mLikeness = aPattern; // a script may put it back
+    }
     return own;
 }
 

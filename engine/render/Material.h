@@ -33,7 +33,7 @@ public:
     // then, which all of them share and nobody changes. Who wants to change that makes its own of it first.
 
     /// With the values of that one, if any.
-    static Kept<Material> MakeOwn(const Material *aPattern);
+    static Kept<Material> MakeOwn(Material *aPattern);
     /// For a component that keeps one, and wants to change it now: makes it its own, if it isn't, also on the thing
     /// that shows it. If that has its own by now, of the same likeness, the component takes this.
     template <class Thing = Drawable>

@@ -49,7 +49,7 @@ void AnimationCustomEvt::ChangeMaterial(Text aParams)
     const std::string path = aParams.substr(comma + 1);
     for (const Ref<Image> &image : AllNamed<Image>(Owner(), std::string_view(aParams).substr(0, comma)))
     {
-        const Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
+        Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
         if (!pattern && path != DefaultMatTag) return;
         Kept<Material> &own = mMaterials[image];
         own = pattern ? Material::MakeOwn(pattern) : nullptr;

@@ -21,7 +21,7 @@ void UISpriteStatic::OnLoaded(SceneObject &aCopy)
     if (!figure) return;
     figure->SetSpriteDir(0);
     if (!ActiveGlow) return;
-    const Material *glow = AssetMgr::GetAssetMaterial(Enviornment::EnvPath::SandMapGlowMatPath, nullptr);
+    Material *glow = AssetMgr::GetAssetMaterial(Enviornment::EnvPath::SandMapGlowMatPath, nullptr);
     if (glow) figure->SetMaterial(Material::MakeOwn(glow).Get());
 }
 }

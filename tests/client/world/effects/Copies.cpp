@@ -230,6 +230,27 @@ TEST_F(Copies, ShareTheirMaterialUntilTheyDiffer)
     EXPECT_EQ(copies[1]->Material(), copies[99]->Material());
 }
 
+TEST_F(Copies, TakeBackWhatTheyBeganWith)
+{
+    const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
+    for (const char *flash : {"it.Material = hull2", "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 1)"})
+    {
+        SCOPED_TRACE(flash);
+        auto *original = Put("original", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
+        original->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
+        auto *copy = SceneObject::Copy(original->Owner())->Get<MeshRenderer>();
+        Lua().Globals().Set("it", copy);
+        Run(std::string("before = it.Material; ") + flash);
+        original->OwnMaterial()->Colors["_Color"] = {0, 1, 0};
+        SceneObject::Copy(original->Owner());
+        DestroyNow(&original->Owner());
+        Frame::Run(0);
+        Run("it.Material = before");
+        ASSERT_TRUE(copy->Material());
+        EXPECT_EQ(copy->Material()->MainColor(), Color(0, 0, 1));
+    }
+}
+
 TEST_F(Copies, LeaveToOthersWhatIsTheirs)
 {
     const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
