@@ -249,6 +249,17 @@ TEST_F(Copies, TakeBackWhatTheyBeganWith)
         ASSERT_TRUE(copy->Material());
         EXPECT_EQ(copy->Material()->MainColor(), Color(0, 0, 1));
     }
+
+    const Ref<SceneObject> captain = Put("captain", mesh, "Engine.MeshRenderer");
+    auto *body = captain->Get<MeshRenderer>();
+    body->SetMaterial(Engine::Keep(Material::Copy(*body->Material())).Get()); // as scripts make one
+    const Class &avatar = *Class::Named("Quillmark.Public.AvatarExtendedPublic");
+    Lua().Globals().Set("it", captain->Add(avatar));
+    Run("it:ReplaceMaterial(hull2)");
+    const Ref<SceneObject> copy = SceneObject::Copy(*captain);
+    Lua().Globals().Set("it", copy->Get(avatar));
+    Run("it:ReplaceMaterial()");
+    EXPECT_EQ(copy->Get<MeshRenderer>()->Material()->MainColor(), Color(1, 0, 0));
 }
 
 TEST_F(Copies, LeaveToOthersWhatIsTheirs)
