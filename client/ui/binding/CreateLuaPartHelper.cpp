@@ -42,7 +42,7 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         aFunction(number, part->GetLuaTableParts(), part);
     }
     for (size_t surplus = size_t(std::max(aTotalNum, 0)); surplus < parts.size(); ++surplus)
-        if (parts[surplus]) parts[surplus]->Owner().SetActive(false);
+        if (parts[surplus]) LuaPart::PutAway(parts[surplus]->Owner());
 }
 
 LuaTable CreateLuaPartHelper::CreateTempLuaPart(SceneObject *aTemplate, Transform *aParent)

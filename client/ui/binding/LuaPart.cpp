@@ -7,6 +7,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/InterfaceOf.h"
 #include "engine/scene/IReused.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Toggle.h"
 
 #include <algorithm>
@@ -40,12 +41,6 @@ Object *WidgetOf(const LuaPartItem &aItem)
 void LuaPart::OnCreate()
 {
     if (LuaGlobalState::Instance().LuaEnv()) Init();
-}
-
-void LuaPart::OnDisable()
-{
-    if (Owner().Active()) return; // what it is in was switched off
-    mEntry.reset();               // which may go, and another one get its number
 }
 
 void LuaPart::Init()
@@ -137,6 +132,12 @@ void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
     const std::pair entry{aEntry, aUse};
     // What was begun before the first one is the template's.
     if (std::exchange(mEntry, entry) != entry && mUseCount++ == 0) mClearedCount = mUseCount;
+}
+
+void LuaPart::PutAway(SceneObject &aRow)
+{
+    if (auto *part = aRow.Get<LuaPart>()) part->mEntry.reset();
+    EventSystem::PutAway(aRow);
 }
 
 void LuaPart::ClearItems()

@@ -62,11 +62,12 @@ public:
     /// Its object is a row, which is about to be filled for that entry. The same number is another entry in another use
     /// of the list, and in a row around it that shows another one.
     void ShowEntry(int64_t aEntry, int32_t aUse = 0);
+    /// Switches a row off whose entry may go: another one may get its number. What players do to it ends, too.
+    static void PutAway(Engine::SceneObject &aRow);
     /// How often it has come to serve another entry. Then all that is below it does, too.
     int32_t UseCount() const { return mUseCount; }
 
     void OnCreate() override;
-    void OnDisable() override;
     void OnPack(const Complaints &aTell) const override;
 
 private:

@@ -7,7 +7,6 @@
 #include "client/ui/tween/ValueTweens.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/Routine.h"
-#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <array>
@@ -214,7 +213,7 @@ void Grid::Show(bool aForced, bool aAnimated)
         if (RectTransform *item = items[i].Get(); item && !window.Has(mWindow.Start + int32_t(i)))
         {
             Finish(item);
-            EventSystem::PutAway(item->Owner());
+            LuaPart::PutAway(item->Owner());
         }
     Turn(window);
 

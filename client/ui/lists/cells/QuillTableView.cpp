@@ -4,7 +4,6 @@
 #include "client/ui/binding/LuaPart.h"
 #include "client/ui/lists/rows/Axis.h"
 #include "engine/core/Describe.h"
-#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <optional>
@@ -136,7 +135,7 @@ void QuillTableView::PutAway(int32_t aFirst, int32_t aLast)
     for (const QuillTableViewCell &cell : mUsed)
         if (cell.item && leaves(cell))
         {
-            EventSystem::PutAway(cell.item->Owner());
+            LuaPart::PutAway(cell.item->Owner());
             mUnused.push_back(cell.item);
         }
     std::erase_if(mUsed, leaves);

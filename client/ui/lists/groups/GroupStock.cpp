@@ -1,7 +1,7 @@
 #include "client/ui/lists/groups/GroupStock.h"
 
+#include "client/ui/binding/LuaPart.h"
 #include "engine/ui/ContentFitter.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/GridGroup.h"
 #include "engine/ui/LineGroup.h"
 
@@ -10,6 +10,7 @@
 #include <ranges>
 
 using namespace Engine;
+using Quillmark::UI::LuaPart;
 using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI
@@ -126,7 +127,7 @@ ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup, int32_t 
     const auto taken = isSame ? same : std::prev(items.end());
     ItemPointer item = *taken;
     items.erase(taken);
-    if (!isSame) EventSystem::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
+    if (!isSame) LuaPart::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
     if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;
@@ -158,7 +159,7 @@ void GroupStock::Park()
             if (RectTransform *rect = aRectOf(waiting).Get())
             {
                 if (!rect->Owner().Active()) break;
-                rect->Owner().SetActive(false);
+                LuaPart::PutAway(rect->Owner());
             }
     };
     for (const Style &style : mStyles)

@@ -1,8 +1,9 @@
 #include "client/ui/lists/items/ItemPool.h"
 
-#include "engine/ui/EventSystem.h"
+#include "client/ui/binding/LuaPart.h"
 
 using namespace Engine;
+using Quillmark::UI::LuaPart;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -42,7 +43,7 @@ SceneObject *ItemPool::Get(int32_t aIndex)
 
 void ItemPool::Return(SceneObject &aItem, int32_t aIndex)
 {
-    EventSystem::PutAway(aItem);
+    LuaPart::PutAway(aItem);
     int64_t key = aIndex;
     for (auto next = mItems.lower_bound(key); next != mItems.end() && next->first == key; ++next) ++key;
     mItems.emplace(key, &aItem);
@@ -65,7 +66,7 @@ SceneObject *LocationItemPool::Get(float aLocation)
 
 void LocationItemPool::Return(SceneObject &aItem, float aLocation)
 {
-    EventSystem::PutAway(aItem);
+    LuaPart::PutAway(aItem);
     if (!mItems.emplace(KeyOf(aLocation), &aItem).second) Destroy(&aItem);
 }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/lists/items/ItemPool.h"
-#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <vector>
@@ -110,7 +110,7 @@ private:
                 continue;
             }
             // It still has its number while scripts hear what was written there.
-            if (item.Object) Engine::EventSystem::PutAway(*item.Object);
+            if (item.Object) Quillmark::UI::LuaPart::PutAway(*item.Object);
             mShown.erase(mShown.begin() + std::ptrdiff_t(i));
             if (item.Object) mPool.Return(*item.Object, item.At);
         }

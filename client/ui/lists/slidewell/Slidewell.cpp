@@ -1,14 +1,15 @@
 #include "client/ui/lists/slidewell/Slidewell.h"
 
 #include "client/core/Log.h"
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/tween/DescribeEasings.h"
-#include "engine/ui/EventSystem.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace Engine;
 using Quillmark::Framework::Log;
+using Quillmark::UI::LuaPart;
 
 namespace SlidewellUI::Slidewell
 {
@@ -310,7 +311,7 @@ void Slidewell::Park(size_t aView)
     const Ref<SlidewellCellView> view = mViews[aView];
     mViews.erase(mViews.begin() + ptrdiff_t(aView));
     if (view) Tell(cellViewWillRecycle, view.Get());
-    if (view) EventSystem::PutAway(view->Owner()); // what is written in it is still for its row
+    if (view) LuaPart::PutAway(view->Owner()); // what is written in it is still for its row
     if (!view) return;
     mParked.push_back(view);
     view->cellIndex = view->dataIndex = 0;

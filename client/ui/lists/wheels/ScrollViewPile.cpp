@@ -2,17 +2,18 @@
 
 #include "client/core/Log.h"
 #include "client/core/Timer.h"
+#include "client/ui/binding/LuaPart.h"
 #include "client/ui/lists/rows/Axis.h"
 #include "client/ui/widgets/TransparentGraphic.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 
 using namespace Engine;
 using Quillmark::UI::Axis;
+using Quillmark::UI::LuaPart;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -205,7 +206,7 @@ void ScrollViewPile::SortItems()
 void ScrollViewPile::PutAway(ItemInfo &aSlot) const
 {
     aSlot.IsFilled = false;
-    if (aSlot.RectTrans) EventSystem::PutAway(aSlot.RectTrans->Owner());
+    if (aSlot.RectTrans) LuaPart::PutAway(aSlot.RectTrans->Owner());
 }
 
 void ScrollViewPile::RefreshItemVisible()

@@ -1,6 +1,7 @@
 #include "client/ui/lists/wheels/SliderList.h"
 
 #include "client/core/Log.h"
+#include "client/ui/binding/LuaPart.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
@@ -11,6 +12,7 @@
 #include <cmath>
 
 using namespace Engine;
+using Quillmark::UI::LuaPart;
 
 namespace Quillmark::Framework::UI
 {
@@ -78,7 +80,7 @@ void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)
         {
             if (mLen > 0 && index != mShown)
                 for (const auto &[slot, element] : Slots())
-                    if (slot) EventSystem::PutAway(*slot);
+                    if (slot) LuaPart::PutAway(*slot);
             mPlace = mHeldPlace = mShown = mOrigin = mTarget = index;
             mHeldHeight = mHeight;
             if (!SetUp()) return;

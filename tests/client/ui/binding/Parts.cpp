@@ -153,7 +153,9 @@ TEST_F(Parts, FillListsAndServeAgain)
         << "the same entry's bar goes on, and the page's own button hears";
     Run(R"lua(
         parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
+        parent.Owner.Active = false
         fill(0)
+        parent.Owner.Active = true
         fill(1))lua");
     Frame::Run(0.5);              // the new entry has the number of one that has gone
     for (const int next : {7, 8}) // entries of a row that all this is in
@@ -170,9 +172,9 @@ TEST_F(Parts, FillListsAndServeAgain)
         EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), next == 7 ? "1grown" : "1");
     }
     Run(R"lua(
-        parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
-        parent.Owner.Active = false
-        parent.Owner.Active = true)lua"); // that row's entry has gone, and the next one has its number
+        parent:Find("1").Owner:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error))lua");
+    LuaPart::PutAway(*mList); // that row's entry has gone, and the next one has its number
+    mList->SetActive(true);
     mList->Get<LuaPart>()->ShowEntry(8);
     Run("fill(1)");
     Frame::Run(0.5);

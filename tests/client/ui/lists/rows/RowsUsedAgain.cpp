@@ -348,7 +348,7 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
         Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
         LookAt(600);
         Run("whenFilled = nil");
-        if (isHidden) mList->SetActive(false), mList->SetActive(true);
+        if (isHidden) Quillmark::UI::LuaPart::PutAway(*mList), mList->SetActive(true);
         row->ShowEntry(next);
         Run("isFilled = false whenFilled = function() isFilled = true end refill() whenFilled = nil");
         EXPECT_EQ(bars().contains(1), (next == 8 || isHidden) && Global("isFilled") == "True");
@@ -360,6 +360,51 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     Run("whenFilled = function(row) isFilled = true row.bar.Progress = 0.5 end refill() whenFilled = nil");
     LookAt(3000);
     EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "True") << "another entry has got the number of the first";
+
+    // It is emptied while it is hidden, and gets others.
+    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
+    LookAt(0);
+    Run(R"lua(
+        whenFilled = nil
+        list.Owner.Active = false
+        local count = list.SetItemCount
+                      or list.RefreshGroupCount and function(_, number) list:RefreshGroupCount(0, number) end
+        for _, number in ipairs({ 0, 10 }) do
+            if count then count(list, number) refill() end
+        end
+        list.Owner.Active = true
+        isEmptied = count ~= nil)lua");
+    Pass(0.1);
+    if (Global("isEmptied") == "True") EXPECT_EQ(bars(), std::set{1.f});
+}
+
+using PartsUsedAgain = ListDesk;
+
+TEST_F(PartsUsedAgain, HearNoPressOnTheEntryBefore)
+{
+    AddList(R"({ "name": "Page", "rect": {}, "children": [
+        { "name": "Row", "rect": { "SizeDelta": [400, 400] }, "components": [{ "type": "Engine.Image" },
+            { "type": "QuillButton" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+                { "PartName": "press", "ObjPart": "@Row", "PartType": "QuillButton" }] }] }] })",
+            "Engine.RectTransform");
+    Run(R"lua(
+        pressed = ""
+        local row = list:Find("Row").Owner
+        function fill(...)
+            local entries = { ... }
+            Quillmark.UI.UIHelper.CreatePart(row, list, #entries, function(index, widgets)
+                widgets.press.onClick:Add(function() pressed = pressed .. entries[index] end)
+            end)
+        end
+        fill("first"))lua");
+    Frame::Run(0.02);
+    Press({200, 200});
+    Run("fill() fill('second')");
+    Frame::Run(0.02);
+    Release({200, 200});
+    EXPECT_EQ(Lua().Globals().Get<std::string>("pressed"), "");
+    Click({200, 200});
+    EXPECT_EQ(Lua().Globals().Get<std::string>("pressed"), "second");
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RowsUsedAgain, testing::ValuesIn(FAMILIES),
