@@ -148,7 +148,7 @@ void LuaPart::ClearItems()
     for (const Item &item : items) item->RemoveListeners();
     for (const Item &item : items)
     {
-        item->SwitchOff();
+        Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may ask a script
         Component *widget = isForAnother ? item->Widget() : nullptr;
         if (widget) EndUse(*widget, EReuse::ROW);
     }

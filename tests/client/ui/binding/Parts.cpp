@@ -327,3 +327,25 @@ TEST_F(Parts, LetBarsRunWhereOnlyWhatHoldsThemWasHidden)
     for (int i = 0; i < 20; ++i) Frame::Run(0.02);
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "grown released");
 }
+
+TEST_F(Parts, AreClearedThoughAScriptFails)
+{
+    Lua().Globals().Set("page", SceneObject::Copy(*ReadTemplate(R"({ "name": "Page", "rect": {}, "components": [
+        { "type": "QuillToggleGroup", "m_toggles": ["@Tab"] }], "children": [{ "name": "Tab", "rect": {}, "components": [
+            { "type": "QuillToggle" }, { "type": "QuillButton" }, { "type": "Quillmark.UI.LuaPart", "luaParts": [
+                { "PartName": "tab", "ObjPart": "@Tab", "PartType": "QuillToggle" },
+                { "PartName": "press", "ObjPart": "@Tab", "PartType": "QuillButton" }] }] }] })",
+                                                                "page")));
+    const ExpectedLine line("LuaPart.ClearItems on \"Tab\"");
+    Run(R"lua(
+        local part = page.Transform:Find("Tab").Owner:Get(Quillmark.UI.LuaPart)
+        part.TableParts.tab.isOn = true
+        page:Get(QuillToggleGroup):ResigterToggleUnActive(0, function() error("refused") end)
+        heard = ""
+        for entry = 1, 3 do
+            helper.ClearLuaItemListner(part)
+            part.TableParts.press.onClick:Add(function() heard = heard .. entry end)
+        end
+        part.TableParts.press:Press())lua");
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "3");
+}
