@@ -116,7 +116,6 @@ void List::SetParam(int32_t aCount, int32_t aCurrIndex, int32_t aCountMax)
     if (!scroller) return;
     if (aCurrIndex < 0 || aCurrIndex > std::max(aCount, 0))
         Complain("it can't begin at row " + std::to_string(aCurrIndex) + " of " + std::to_string(aCount));
-    scroller->Filling().Renew();
     scroller->SetDelegate(this);
     scroller->ReloadData(aCount > 0 ? float(aCurrIndex) / float(aCount) : 0);
 }
@@ -139,7 +138,6 @@ void List::Renew(int32_t aCount, bool aIsResetTop)
     mHasComplained = false;
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    scroller->Filling().Renew();
     if (aIsResetTop) scroller->ReloadData();
     else scroller->Reload();
 }

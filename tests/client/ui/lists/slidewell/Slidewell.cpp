@@ -396,7 +396,7 @@ TEST_F(SlidewellTest, ShowsOtherEntriesOnceItBeginsAnew)
     const int32_t first = uses();
     Run("list:RefreshActiveCellViews()");
     EXPECT_EQ(uses(), first);
-    Run("list.Owner.Active = false list:SetParam(10)"); // where no row notices that it is switched off
+    Run("list.Owner.Active = false list:SetParam(10)");
     EXPECT_GT(uses(), first);
 }
 
