@@ -353,6 +353,17 @@ TEST_F(GridList, ShowsItemsWithoutMovementAtOnce)
     EXPECT_EQ(Look(*mView), "1@0 2@60 3@120 4@180");
 }
 
+TEST_F(GridList, LetsTheSameEntriesAppearAgain)
+{
+    Open(R"({ "type": "Quillmark.UI.TweenScale" },)");
+    Run("list:SetParam(row, fill, 100)");
+    const auto *part = mList->items[1]->Owner().Get<Quillmark::UI::LuaPart>();
+    const int32_t uses = part->UseCount();
+    Run("list:Refresh(true)");
+    EXPECT_FALSE(part->Owner().Active());
+    EXPECT_EQ(part->UseCount(), uses) << "what it has begun goes on";
+}
+
 TEST_F(GridList, KeepsItemsOfEachTemplateForItsReturn)
 {
     Open();
