@@ -55,8 +55,9 @@ void ProgressBar::OnCreate()
 
 void ProgressBar::SetProgress(float aProgress)
 {
-    if (std::exchange(mFilledIn, -1) == Time::Frame()) StopProgressAnimation();
-    mProgress = AsPart(aProgress);
+    const float progress = AsPart(aProgress);
+    if (std::exchange(mFilledIn, -1) == Time::Frame() && progress != mPlayTarget) StopProgressAnimation();
+    mProgress = progress;
     ShowProgress();
 }
 
