@@ -244,6 +244,7 @@ void Manager::Init(const Delegate<void()> &aCallBack)
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
     AppleReview = AndroidReview = REVIEW_NO_GOT;
+    hasAnswered = false;
     StartPlatform(&OnCallBack);
 }
 
