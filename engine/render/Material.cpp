@@ -66,7 +66,7 @@ Object *Material::ForCopies(Object &aObject)
 {
     if (&aObject.Type() != &ClassOf<Material>()) return &aObject;
     auto &material = static_cast<Material &>(aObject);
-    if (!material.IsOwn() || material.mUsers > 1) return &material; // several show it on purpose
+    if (!material.IsOwn()) return &material;
     Kept<Material> &likeness = material.mLikeness;
     if (!likeness || !likeness->HasValuesOf(material)) // others still show the one before
     {

@@ -29,8 +29,8 @@ public:
     static Material *Copy(const Material &aOriginal);
 
     // Whose it is. An asset, and what a script has made, is for all who refer to it. What wants to change one alone has
-    // its own. When that thing is copied, the copies can't have this too, unless others show it as well: they refer to
-    // a likeness of it, as it is then, which all of them share. Who wants to change one copy makes its own of that.
+    // its own. When that thing is copied, the copies can't have this too: they refer to a likeness of it, as it is
+    // then, which all of them share and nobody changes. Who wants to change that makes its own of it first.
 
     /// With the values of that one, if any.
     static Kept<Material> MakeOwn(Material *aPattern);

@@ -272,12 +272,6 @@ TEST_F(Copies, LeaveToOthersWhatIsTheirs)
     EXPECT_TRUE(ship->MoreMaterials[0]->IsFaded());
     EXPECT_FALSE(lamp->Material()->IsFaded());
 
-    auto *wheel = Put("wheel", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
-    wheel->SetMaterial(lamp->OwnMaterial()); // so that both go by one look
-    const auto *copy = SceneObject::Copy(wheel->Owner())->Get<MeshRenderer>();
-    lamp->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
-    EXPECT_EQ(copy->Material()->MainColor(), Color(0, 0, 1));
-
     const char *sprite = R"({ "components": [{ "type": "Engine.SpriteRenderer", "Sprite": "blue" },
                                              { "type": "Quillmark.Public.SpriteStatic" }] })";
     const char *figure = "Quillmark.Public.SpriteStatic";
