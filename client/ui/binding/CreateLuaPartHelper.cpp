@@ -34,6 +34,7 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
         const Ref<LuaPart> earlier = number <= int32_t(parts.size()) ? parts[size_t(number - 1)] : nullptr;
         SceneObject &object = earlier ? earlier->Owner() : Copy(*aTemplate, *aParent);
         object.SetName(std::to_string(number));
+        if (!object.Active()) LuaPart::PutAway(object); // by a script that has hidden it: its entry may have gone
         object.SetActive(true);
         auto *part = object.Get<LuaPart>();
         if (!part) continue;

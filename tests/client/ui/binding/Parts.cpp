@@ -157,7 +157,13 @@ TEST_F(Parts, FillListsAndServeAgain)
         fill(0)
         parent.Owner.Active = true
         fill(1))lua");
-    Frame::Run(0.5);              // the new entry has the number of one that has gone
+    Frame::Run(0.5); // the new entry has the number of one that has gone
+    Run(R"lua(
+        local row = parent:Find("1").Owner
+        row:Get(Quillmark.UI.LuaPart).TableParts.bar:PlayProgressAnimation(0, 1, 0.2, true, nil, error)
+        row.Active = false -- by a script, as that entry has gone
+        fill(1))lua");
+    Frame::Run(0.5);
     for (const int next : {7, 8}) // entries of a row that all this is in
     {
         mList->Get<LuaPart>()->ShowEntry(7);
