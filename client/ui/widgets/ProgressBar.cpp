@@ -56,7 +56,11 @@ void ProgressBar::OnCreate()
 void ProgressBar::SetProgress(float aProgress)
 {
     const float progress = AsPart(aProgress);
-    if (std::exchange(mFilledIn, -1) == Time::Frame() && progress != mPlayTarget) StopProgressAnimation();
+    if (std::exchange(mFilledIn, -1) == Time::Frame() && mPlaying)
+    {
+        if (progress == mPlayTarget) return; // it is on its way there
+        StopProgressAnimation();
+    }
     mProgress = progress;
     ShowProgress();
 }

@@ -19,8 +19,8 @@ public:
     Engine::RectTransform *RunGroup() const { return mRunGroup.Get(); }
     void SetRunGroup(Engine::RectTransform *aRunGroup);
     float Progress() const { return float(mProgress); }
-    /// A bar that runs goes on from there. If its row is being filled anew, it stays there, unless that is where it
-    /// runs to: then it is still for the same entry.
+    /// A bar that runs goes on from there. If its row is being filled anew, it stays there, unless it is on its way
+    /// there already: then the row is still for the same entry.
     void SetProgress(float aProgress);
     /// By the parts that it has now.
     void ShowProgress();

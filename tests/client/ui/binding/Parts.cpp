@@ -332,6 +332,16 @@ TEST_F(Parts, LetBarsRunWhereOnlyWhatHoldsThemWasHidden)
     Run("bar.Progress = 0.1 bar.ActiveProgressAnim = true"); // long after it was filled
     for (int i = 0; i < 20; ++i) Frame::Run(0.02);
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "grown released");
+
+    Run(R"lua(
+        bar.Progress = 0
+        bar:PlayProgressAnimation(1, 0.5, 0.6, true, nil, function() heard = "round" end))lua");
+    for (int i = 0; i < 8; ++i)
+    {
+        Run("helper.CreatePart(row, parent, 1, function(_, widgets) widgets.bar.Progress = 0.5 end)");
+        Frame::Run(0.1);
+    }
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "round") << "though its row is filled again and again";
 }
 
 TEST_F(Parts, AreClearedThoughAScriptFails)

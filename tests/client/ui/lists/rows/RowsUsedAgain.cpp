@@ -361,13 +361,11 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     LookAt(3000);
     EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "True") << "another entry has got the number of the first";
 
-    Run("ends = 0 whenFilled = function(row) row.bar.Progress = 0 "
-        "row.bar:PlayProgressAnimation(0, 0.7, 10, true, nil, function() ends = ends + 1 end) end");
+    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 0.7, 10) end");
     LookAt(600);
-    Run("isFilled = false whenFilled = function(row) isFilled = true row.bar.Progress = 0.7 end refill() whenFilled = "
-        "nil");
+    Run("whenFilled = function(row) row.bar.Progress = 0.7 end refill() whenFilled = nil");
     Pass(0.1);
-    EXPECT_EQ(Global("ends") != "0", Global("isFilled") == "True") << "the same entry is where its bar runs to";
+    EXPECT_EQ(bars(), std::set{0.f}) << "they are on their way there";
     LookAt(3000);
 
     // It is emptied while it is hidden, and gets others.
