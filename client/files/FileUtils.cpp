@@ -222,7 +222,7 @@ void FileUtils::ClearDisk()
     if (Folders::Persistent.empty()) return;
     std::error_code none; // no folder, nothing to clear
     for (const fs::directory_entry &entry : fs::directory_iterator(Folders::Persistent, none))
-        if (entry.path() != Preferences::File())
+        if (!Preferences::Owns(entry.path()))
             Guard("clearing the disk", [&] { fs::remove_all(entry.path()); }); // links go, what they lead to stays
     Console::Info("清理缓存");
 }

@@ -45,7 +45,10 @@ void Preferences::Open(const std::filesystem::path &aFile)
     values = file.Open(aFile);
 }
 
-const std::filesystem::path &Preferences::File() { return opened; }
+bool Preferences::Owns(const std::filesystem::path &aFile)
+{
+    return aFile == opened || aFile == PreferencesFile::LockOf(opened);
+}
 
 void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
 

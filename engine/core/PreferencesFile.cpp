@@ -64,6 +64,13 @@ Value FromJson(const Json &aJson)
     }
     return bytes;
 }
+
+/// The log takes the main thread's lines alone.
+void Report(void (*aHow)(std::string_view), std::string aText)
+{
+    if (MainThread::IsCurrent()) aHow(aText);
+    else MainThread::Post([aHow, text = std::move(aText)] { aHow(text); });
+}
 }
 
 PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath)
@@ -75,11 +82,12 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
         mHasFailed = false;
     }
     mPath = aPath;
-    mLines.clear();
+    mTurn.reset();
     mIsWritten = true;
+    Take(); // before it is read
     try
     {
-        if (std::filesystem::exists(mPath)) return Load();
+        return Load();
     }
     catch (const std::filesystem::filesystem_error &error)
     {
@@ -93,6 +101,8 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
 PreferencesFile::Values PreferencesFile::Load()
 {
     Values values;
+    mLines.clear();
+    if (!std::filesystem::exists(mPath)) return values;
     const std::string text = Files::ReadText(mPath);
     size_t line = 0, damaged = 0, firstDamaged = 0;
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1)
@@ -114,10 +124,20 @@ PreferencesFile::Values PreferencesFile::Load()
 
     const std::filesystem::path aside = mPath.string() + ".damaged";
     std::filesystem::copy_file(mPath, aside, std::filesystem::copy_options::overwrite_existing);
-    Console::Warn(mPath.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
-                  std::to_string(firstDamaged) + " first, and were left out; the file as it was is " + aside.string());
+    Report(&Console::Warn, mPath.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
+                               std::to_string(firstDamaged) + " first, and were left out; the file as it was is " +
+                               aside.string());
     mIsWritten = false;
     return values;
+}
+
+bool PreferencesFile::Take()
+{
+    if (mTurn || mPath.empty()) return true;
+    std::error_code none; // where no folder can be, no file can
+    std::filesystem::create_directories(LockOf(mPath), none);
+    if (!mTurn.emplace(LockOf(mPath), FolderLock::EKind::ALONE).IsHeld()) mTurn.reset();
+    return mTurn.has_value();
 }
 
 void PreferencesFile::Keep(Values aChanges)
@@ -177,6 +197,14 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
     {
         const std::lock_guard writing(mWriting);
         if (mPath.empty()) return false;
+        if (!mTurn)
+        {
+            if (!Take())
+                throw std::filesystem::filesystem_error("another client has them open, and these wait until it ends",
+                                                        mPath,
+                                                        std::make_error_code(std::errc::device_or_resource_busy));
+            Load();
+        }
         {
             const std::lock_guard lock(mMutex);
             changes.swap(mChanges);
@@ -209,11 +237,8 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         const bool isNew = !std::exchange(mHasFailed, true);
         lock.unlock();
         mWake.notify_one();
-        // The file is free again: who listens may want to write it too. The log takes the main thread's lines alone.
-        const auto report = [text = std::string("preferences are not saved: ") + error.what()]
-        { Console::Error(text); };
-        if (isNew && MainThread::IsCurrent()) report();
-        else if (isNew) MainThread::Post(report);
+        // The file is free again: who listens may want to write it too.
+        if (isNew) Report(&Console::Error, std::string("preferences are not saved: ") + error.what());
         return false;
     }
 }

@@ -1,22 +1,29 @@
 #pragma once
 
+#include "engine/core/FolderLock.h"
 #include "engine/core/Value.h"
 
 #include <condition_variable>
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
 
 namespace Engine
 {
-/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk.
+/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk. While another
+/// client has it open, the changes wait: each writes all that it knows, and would put back what the other one has
+/// changed.
 class PreferencesFile
 {
 public:
     /// By key. None means that the key is deleted.
     using Values = std::map<std::string, Value>;
+
+    /// A folder beside the file, by which clients know that one has it open.
+    static std::filesystem::path LockOf(const std::filesystem::path &aPath) { return aPath.string() + ".lock"; }
 
     /// What the file holds. Changes of another one that are still to be written are dropped.
     Values Open(const std::filesystem::path &aPath);
@@ -28,6 +35,7 @@ public:
 
 private:
     Values Load();
+    bool Take();
     void Begin();
     /// True if no others wait.
     bool Add(Values &aChanges);
@@ -39,8 +47,9 @@ private:
     bool mHasFailed = false; // and tries again
     std::condition_variable_any mWake;
 
-    std::mutex mWriting; // of the next three: who writes later has the later changes
+    std::mutex mWriting; // of the next four: who writes later has the later changes
     std::filesystem::path mPath;
+    std::optional<FolderLock> mTurn;           // none while another client has the file
     std::map<std::string, std::string> mLines; // by key
     bool mIsWritten = true;
 

@@ -1,6 +1,7 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/PreferencesFile.h"
 
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
@@ -171,4 +172,22 @@ TEST_F(StoredPreferences, GoOnWithoutAPlaceToReadOrWrite)
     WaitUntil([&] { return std::filesystem::exists(Place / "file/preferences"); }); // it tries again by itself
     Preferences::Open(Place / "file/preferences");
     EXPECT_EQ(Preferences::GetInt("a"), 2);
+}
+
+TEST_F(StoredPreferences, OfTwoClientsAreWrittenByOneAfterTheOther)
+{
+    Files::Write(File, "[\"gold\",1]\n[\"ships\",1]\n");
+    std::optional<PreferencesFile> first(std::in_place);
+    EXPECT_EQ(first->Open(File).size(), 2u);
+    Preferences::Open(File);
+    Preferences::SetInt("ships", 2);
+    {
+        const ExpectedLine line("another client has them open");
+        EXPECT_FALSE(Preferences::Save());
+    }
+    EXPECT_TRUE(first->Save({{"gold", 7}, {"wood", 3}}));
+    first.reset();
+    Preferences::SetInt("iron", 4);
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_EQ(Files::ReadText(File), "[\"gold\",7]\n[\"iron\",4]\n[\"ships\",2]\n[\"wood\",3]\n");
 }
