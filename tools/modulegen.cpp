@@ -3,6 +3,7 @@
 #include "client/modulegen/LuaModuleGenMain.h"
 #include "engine/core/Files.h"
 #include "engine/core/Folders.h"
+#include "engine/core/LowerCase.h"
 #include "engine/lua/LuaEnvironment.h"
 
 #include <CLI/CLI.hpp>
@@ -47,13 +48,27 @@ int32_t AddLine(const fs::path &aList, const std::string &aName, const std::stri
     }
 }
 
+/// What has that place already, in any letter case, for the client tells none apart. Empty if nothing has.
+fs::path Taken(const fs::path &aPlace)
+{
+    std::error_code none; // no folder, nothing in it
+    for (const fs::directory_entry &entry : fs::directory_iterator(aPlace.parent_path(), none))
+        if (ToLower(entry.path().filename()) == ToLower(aPlace.filename())) return entry.path();
+    return {};
+}
+
+fs::path LookOf(const std::string &aScreen, const fs::path &aContent)
+{
+    return aContent / "Assets/GameResources/UI/Objtpls" / (aScreen + ".objtpl");
+}
+
 /// A page or section is a template, a script, and a line in a list that joins the two.
 void AddScreen(const std::string &aModule, const std::string &aKind, const std::string &aOpener,
                const fs::path &aContent)
 {
     const bool isPage = aKind == "Page";
     const std::string name = aModule + aKind, list = isPage ? "uiPageConfig.lua" : "uiSectionConfig.lua";
-    const fs::path look = aContent / "Assets/GameResources/UI/Objtpls" / (name + ".objtpl");
+    const fs::path look = LookOf(name, aContent);
     const std::string text =
         LuaModuleGenHelper::FindContent(LuaModuleGenConfig::TEMPLATEPATH() / (aKind + "Template.objtpl"));
     Files::Write(look, LuaModuleGenHelper::GenModuleContent(text, aModule));
@@ -77,9 +92,14 @@ void Generate(const LuaModuleGenOption &aOption, const fs::path &aContent)
     const fs::path draft = LuaModuleGenConfig::OUTPUTPATH() / name, folder = aContent / "Lua" / name;
     fs::remove_all(draft);
     LuaModuleGenMain::GenMain(aOption);
-    for (const auto &file : fs::directory_iterator(draft))
-        if (const fs::path place = folder / file.path().filename(); fs::exists(place))
-            throw std::runtime_error(place.string() + " is there already");
+    std::vector<fs::path> places;
+    if (Taken(folder) != folder) places.push_back(folder); // more can come into one's own, spelt the same
+    for (const auto &file : fs::directory_iterator(draft)) places.push_back(folder / file.path().filename());
+    if (aOption.GenPage) places.push_back(LookOf(name + "Page", aContent));
+    if (aOption.GenSection) places.push_back(LookOf(name + "Section", aContent));
+    for (const fs::path &place : places)
+        if (const fs::path taken = Taken(place); !taken.empty())
+            throw std::runtime_error(taken.string() + " is there already");
     fs::create_directories(folder);
     for (const auto &file : fs::directory_iterator(draft))
         Files::Write(folder / file.path().filename(), Files::ReadText(file));

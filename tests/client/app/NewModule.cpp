@@ -30,6 +30,13 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
     EXPECT_NE(outcome.Output.find("Quillmark.UI.UIItemManager.Ins:OpenPage(1)\n"), std::string::npos) << outcome.Output;
     EXPECT_NE(generate("Bag").Errors.find("BagPage.lua is there already"), std::string::npos);
     EXPECT_NE(generate("My Bag").Errors, "");
+    EXPECT_NE(generate("bag").Errors.find("Lua/Bag is there already"), std::string::npos)
+        << "the client knows both as one";
+    const fs::path own = folder / "content/Assets/GameResources/UI/Objtpls/mainpage.objtpl";
+    Files::Write(own, "{}");
+    EXPECT_NE(generate("Main").Errors.find("mainpage.objtpl is there already"), std::string::npos);
+    EXPECT_FALSE(fs::exists(folder / "content/Lua/Main"));
+    fs::remove(own);
     for (const char *name : {"Chest", "Map", "Shop", "Ship"}) EXPECT_EQ(generate(name).Status, 0);
     const std::string pages = Files::ReadText(folder / "content/Lua/Config/uiPageConfig.lua");
     EXPECT_EQ(pages.find("[4]"), pages.npos) << "it would open in place of messages:\n" << pages;
