@@ -16,25 +16,30 @@ namespace fs = std::filesystem;
 namespace
 {
 /// Shaders take no notice of values that they don't have. That may be meant: a script can give it another shader.
-void WarnOfStrangeValues(const Source &aMaterial, const std::string &aText, const Json &aData)
+void NoteStrangeValues(const Source &aMaterial, const std::string &aText, const Json &aData, MadePart &aMade)
 {
     if (!aMaterial.Path.ends_with(".mat") || !aData.contains("Shader") || !aData["Shader"].is_string()) return;
     const std::string file = aMaterial.File.string(), shader = aData["Shader"];
     const fs::path source = file.substr(0, file.size() - aMaterial.Path.size()) + shader;
     if (!fs::is_regular_file(source)) return; // that is told
-    std::set<std::string> known = ShaderText::Read(Files::ReadText(source)).Properties;
+    aMade.CountOn(source);
+    const ShaderText text = ShaderText::Read(Files::ReadText(source));
+    std::set<std::string> known = text.Properties;
     known.insert({"_MainTex", "_MainTex_ST", "_Transparency"});
+    if (std::ranges::any_of(text.Passes, [](const auto &aPass) { return aPass.Fragment.empty(); }))
+        known.insert({"_Color", "_Cutoff", "_Emission"}); // the usual one knows them
     for (const char *kind : {"Colors", "Floats", "Vectors", "Matrices", "Textures"})
         if (aData.contains(kind))
             for (const auto &value : aData[kind].items())
                 if (!known.contains(value.key()))
-                    Console::Warn(
+                    aMade.Doubts.push_back(
                         Tell(file, aText, JsonError(shader + " has no such property", kind + ("." + value.key()))));
 }
 
+/// Those of the client. What else is in that folder is the game's own business.
 void CheckSettings(const Source &aFile, Faults &aFaults)
 {
-    if (!aFile.Path.starts_with("misc/") || !aFile.Path.ends_with(".json")) return;
+    if (!aFile.Path.starts_with("misc/app_config_")) return;
     const std::string text = Files::ReadText(aFile.File);
     try
     {
@@ -47,7 +52,7 @@ void CheckSettings(const Source &aFile, Faults &aFaults)
 }
 }
 
-void CheckData(const Part &aPart, Faults &aFaults)
+void CheckData(const Part &aPart, MadePart &aMade, Faults &aFaults)
 {
     if (aPart.Kind == Part::EKind::LISTED)
         for (const Source &source : aPart.Sources) CheckSettings(source, aFaults);
@@ -67,7 +72,7 @@ void CheckData(const Part &aPart, Faults &aFaults)
             const Json data = ParseJson(text);
             for (const JsonError &fault : FaultsInData(source.Path, data))
                 aFaults.push_back(Tell(source.File, text, fault));
-            WarnOfStrangeValues(source, text, data);
+            NoteStrangeValues(source, text, data, aMade);
         }
         catch (const JsonError &)
         {
@@ -77,10 +82,11 @@ void CheckData(const Part &aPart, Faults &aFaults)
     Objects::Sweep();
 }
 
-void CheckShaders(const std::vector<const Part *> &aParts, Faults &aFaults)
+void CheckShaders(const std::vector<std::pair<const Part *, MadePart *>> &aParts, Faults &aFaults)
 {
     std::unique_ptr<Surface> surface; // opened by the first one
-    for (const Part *part : aParts)
+    bool canCheck = true;
+    for (const auto &[part, made] : aParts)
         for (const Source &source : part->Sources)
         {
             if (!source.Path.ends_with(".shader")) continue;
@@ -106,7 +112,9 @@ void CheckShaders(const std::vector<const Part *> &aParts, Faults &aFaults)
             }
             catch (const std::runtime_error &error)
             {
-                return Console::Warn(std::string("shaders haven't been checked: ") + error.what());
+                made->Fingerprint.clear();
+                if (std::exchange(canCheck, false))
+                    Console::Warn(std::string("shaders haven't been checked: ") + error.what());
             }
         }
 }

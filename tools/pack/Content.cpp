@@ -151,12 +151,13 @@ int64_t ChangeOf(const fs::path &aFile)
 
 std::string Part::Fingerprint() const
 {
-    // Another one when the packer makes other files of the same sources, or knows more of them.
-    constexpr int FORMAT = 12;
+    // Another packer may make other files of the same sources, or see more in them.
+    static const std::string packer = std::to_string(ChangeOf("/proc/self/exe"));
     Engine::Digest digest("MD5");
-    digest.Add(std::to_string(FORMAT) + " " + std::to_string(Encrypt::EncryptKey) + "\n");
+    digest.Add(packer + " " + std::to_string(Encrypt::EncryptKey) + "\n");
     for (const Source &source : Sources)
-        digest.Add(source.Path + "\n" + std::to_string(source.Size) + " " + std::to_string(source.Changed) + "\n");
+        digest.Add(fs::absolute(source.File).string() + "\n" + std::to_string(source.Size) + " " +
+                   std::to_string(source.Changed) + "\n");
     return digest.ToText();
 }
 

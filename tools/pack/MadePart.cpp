@@ -65,10 +65,15 @@ void NoteScreen(const Json &aData, MadeAsset &aAsset)
     }
 }
 
-void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset)
+void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset, MadePart &aMade)
 {
-    const auto bank = SoundBank::Read(aText, [&](const std::string &aName)
-                                      { return Files::Read(aSource.File.parent_path() / aName); });
+    const auto read = [&](const std::string &aName)
+    {
+        const fs::path sound = aSource.File.parent_path() / aName;
+        aMade.CountOn(sound);
+        return Files::Read(sound);
+    };
+    const auto bank = SoundBank::Read(aText, read);
     for (const auto &event : bank->Events) aAsset.Names.push_back(SOUND + event.first);
     const fs::path folder = fs::path(aSource.Path).parent_path();
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
@@ -90,7 +95,7 @@ MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings,
             if (fault.empty()) NoteNeeds(text, asset);
             else aFaults.push_back(aSource.File.string() + fault);
         }
-        else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, text, asset);
+        else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, text, asset, aMade);
         else if (IsData(aSource.Path))
         {
             const Json data = ParseJson(text);
@@ -98,7 +103,7 @@ MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings,
             {
                 const Assembled made(aSource);
                 NoteScreen(made.Data(), asset);
-                for (const fs::path &file : made.Others()) aMade.Pieces[file] = ChangeOf(file);
+                for (const fs::path &file : made.Others()) aMade.CountOn(file);
                 whole = made.Data().dump();
             }
             asset.References = ReferencesIn(data);
@@ -178,6 +183,7 @@ void MakeBundle(const Part &aPart, const fs::path &aFolder, MadePart &aMade, Fau
         return found != aPart.Sources.end() && found->Path == aPath ? &*found : nullptr;
     };
     const Models models = MakeModels(aPart, aFaults);
+    for (const fs::path &file : models.Data) aMade.CountOn(file);
     for (const Source &source : aPart.Sources)
     {
         if (models.Data.contains(source.File)) continue;

@@ -45,8 +45,12 @@ struct MadePart
     std::string File;
     int64_t Size = 0;
     std::vector<MadeAsset> Assets;
-    /// Templates of any part that are in its own too, and when they were changed.
-    std::map<std::string, int64_t> Pieces;
+    /// Files of any part that it was made or checked by too, and when they were changed.
+    std::map<std::string, int64_t> Others;
+    /// What looks wrong and may be meant, a line each. It is told whenever the part is packed, made anew or not.
+    std::vector<std::string> Doubts;
+
+    void CountOn(const std::filesystem::path &aOther) { Others[aOther] = ChangeOf(aOther); }
 };
 
 /// Makes the file, in a folder that stands for the package, unless its sources have faults: each is read as the client

@@ -30,9 +30,9 @@ static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line
 static const auto asset =
     Describe<MadeAsset>("MadeAsset")
         .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs>();
-static const auto part =
-    Describe<MadePart>("MadePart")
-        .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets, &MadePart::Pieces>();
+static const auto part = Describe<MadePart>("MadePart")
+                             .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets,
+                                      &MadePart::Others, &MadePart::Doubts>();
 
 /// What `package.json` says.
 struct PackageSettings
@@ -68,8 +68,8 @@ Memory ReadMemory(const fs::path &aPackage)
                       {
                           std::error_code error;
                           return int64_t(fs::file_size(aPackage / aPart.File, error)) != aPart.Size ||
-                                 std::ranges::any_of(aPart.Pieces, [](const auto &aPiece)
-                                                     { return ChangeOf(aPiece.first) != aPiece.second; });
+                                 std::ranges::any_of(aPart.Others, [](const auto &aOther)
+                                                     { return ChangeOf(aOther.first) != aOther.second; });
                       });
     }
     catch (const std::exception &)
@@ -164,7 +164,7 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
         };
         tasks.emplace_back(i, std::make_unique<Task<MadePart>>(make));
     }
-    std::vector<const Part *> made;
+    std::vector<std::pair<const Part *, MadePart *>> made;
     for (const auto &[i, task] : tasks)
     {
         while (aProgress && !task->IsDone())
@@ -173,8 +173,8 @@ std::vector<MadePart> MakeParts(const std::vector<Part> &aParts, const fs::path 
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
         parts[i] = task->Result();
-        CheckData(aParts[i], faults[i]);
-        made.push_back(&aParts[i]);
+        CheckData(aParts[i], parts[i], faults[i]);
+        made.emplace_back(&aParts[i], &parts[i]);
     }
     CheckShaders(made, aFaults);
     for (const Faults &some : faults) aFaults.insert(aFaults.end(), some.begin(), some.end());
@@ -270,6 +270,8 @@ Packed Pack(const fs::path &aContent, const fs::path &aPackage, const std::funct
     const std::vector<MadePart> made = MakeParts(parts, drafts.Folder(), memory, faults, aProgress);
     const auto needs = FindDependencies(parts, made, faults);
     CheckNeeds(parts, made, faults);
+    for (const MadePart &one : made)
+        for (const std::string &doubt : one.Doubts) Console::Warn(doubt);
     if (!faults.empty())
     {
         std::string text;

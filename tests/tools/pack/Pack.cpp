@@ -15,6 +15,7 @@
 #include "protocol/data/manifest.pb.h"
 #include "tests/support/Folder.h"
 #include "tests/support/Program.h"
+#include "tests/support/Wave.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -466,7 +467,8 @@ TEST_F(Pack, NamesEveryMistakeAndKeepsTheOldPackage)
         {"Assets/+plus.txt", "", ": an asset's name can't begin so"},
         {"Resources/far.scene", R"({ "x": "Assets/a.objtpl" })",
          ":1: what is in Resources can refer to nothing outside"},
-        {"misc/app.json", "[ 1\n2 ]", "app.json:2: syntax error"},
+        {"misc/app_config_debug.json", "[ 1\n2 ]", "app_config_debug.json:2: syntax error"},
+        {"misc/lines.json", "[1]\n[2]", ""},
         {"misc/two words.txt", "", ": the name of a file outside of bundles can't have blanks"},
         {"misc/bare", "", ": a file outside of bundles needs an extension"},
         {"pictures/a.png", "", ": the folder's name is none of"},
@@ -606,11 +608,57 @@ TEST_F(Pack, SeesWhatWentAwayFromUnderUnchangedFiles)
     for (const auto &[name, text] : files) Write(name, text);
     fs::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/sea.ogg");
     EXPECT_EQ(Run().Errors, "");
-    for (const char *name : {"Lua/UI/Bag.lua", "Assets/a/flag.txt", "audio/sea.ogg", "audio/SFX.bank"})
-        fs::remove(mFolder / "content" / name);
-    const std::string errors = Run().Errors;
-    for (const char *fault :
-         {"City.lua:1: there is no Lua/UI/Bag.lua", "b.objtpl:2: there is no Assets/a/flag.txt",
-          "UI.bank:1: there is no audio/sea.ogg", "b.objtpl:2: no sound bank has the event \"Sea\""})
-        EXPECT_NE(errors.find(fault), std::string::npos) << fault << "\n" << errors;
+    for (const auto &[name, fault] : {std::pair("Lua/UI/Bag.lua", "City.lua:1: there is no Lua/UI/Bag.lua"),
+                                      {"Assets/a/flag.txt", "b.objtpl:2: there is no Assets/a/flag.txt"},
+                                      {"audio/sea.ogg", "UI.bank:1: Sounds.sea.sea.ogg: "},
+                                      {"audio/SFX.bank", "b.objtpl:2: no sound bank has the event \"Sea\""}})
+    {
+        fs::rename(mFolder / "content" / name, mFolder / "aside");
+        const std::string errors = Run().Errors;
+        EXPECT_NE(errors.find(fault), std::string::npos) << errors;
+        fs::rename(mFolder / "aside", mFolder / "content" / name);
+    }
+}
+
+TEST_F(Pack, FindsAgainWhatItHasFoundOnce)
+{
+    Write("Lua/Init.lua", "");
+    Write("Assets/sea/tide.shader", "#pragma property float _Speed = 1");
+    Write("Assets/tide.mat", R"({ "type": "Engine.Material", "Shader": "Assets/sea/tide.shader",
+        "Floats": { "_Cutoff": 0.3, "_Speed": 2, "_Depth": 3 } })");
+    for (const int round : {1, 2})
+    {
+        const Outcome outcome = Run();
+        EXPECT_EQ(outcome.Status, 0) << round;
+        EXPECT_EQ(std::ranges::count(outcome.Errors, '\n'), 1) << round << ": " << outcome.Errors;
+        EXPECT_NE(outcome.Errors.find("_Depth: Assets/sea/tide.shader has no such property"), std::string::npos);
+    }
+    Write("Assets/sea/tide.shader", "#pragma property float _Speed\n#pragma property float _Depth");
+    EXPECT_EQ(Run().Errors, "");
+
+    Write("audio/sea.bank",
+          R"({ "Events": { "Wave": { "Play": ["wave"] } }, "Sounds": { "wave": { "Files": ["wave.wav"] } } })");
+    const std::string wave = TextOf(Level(0.5, 0.1));
+    Write("audio/wave.wav", wave);
+    EXPECT_EQ(Run().Errors, "");
+    Write("audio/wave.wav", wave.substr(0, 20));
+    EXPECT_NE(Run().Errors.find("sea.bank:1: Sounds.wave.wave.wav: "), std::string::npos);
+    Write("audio/wave.wav", wave);
+
+    // A copy has files of the same ages, but pieces of its own.
+    Write("Assets/pieces/sail.objtpl", R"({ "name": "Sail" })");
+    Write("Assets/ship/ship.objtpl", R"({ "children": [{ "template": "Assets/pieces/sail.objtpl" }] })");
+    const fs::path copy = mFolder / "copy";
+    fs::copy(mFolder / "content", copy, fs::copy_options::recursive);
+    for (const auto &file : fs::recursive_directory_iterator(mFolder / "content"))
+        fs::last_write_time(copy / file.path().lexically_relative(mFolder / "content"), file.last_write_time());
+    EXPECT_EQ(Run().Errors, "");
+    const auto first = Package();
+    Files::Write(copy / "Assets/pieces/sail.objtpl", R"({ "name": "Flag" })");
+    EXPECT_EQ(RunProgram("pack", {copy, mFolder / "package"}).Errors, "");
+    EXPECT_NE(Package(), first);
+    EXPECT_EQ(Package().size(), first.size());
+    const auto changed =
+        std::ranges::count_if(Package(), [&](const auto &aFile) { return !first.contains(aFile.first); });
+    EXPECT_EQ(changed, 2) << "the piece, and the ship that has it";
 }
