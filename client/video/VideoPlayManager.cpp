@@ -117,12 +117,8 @@ void Manager::Clear()
 
 void Manager::Update()
 {
-    std::erase_if(allProcess,
-                  [](const Process &aProcess)
-                  {
-                      aProcess->Update();
-                      return aProcess->IsDestroyed();
-                  });
+    for (const Process &process : std::vector(allProcess)) process->Update(); // who hears of an end may begin others
+    std::erase_if(allProcess, [](const Process &aOne) { return aOne->IsDestroyed() && !aOne->GetMediaPlayer(); });
 }
 
 void Manager::OnPCPlayingStateChange(bool aIsPlaying)

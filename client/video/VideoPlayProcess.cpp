@@ -25,11 +25,12 @@ static const auto description =
                  &Process::GetMediaPlayer, &Process::GetPath, &Process::SetTransParent>();
 
 Process::VideoPlayProcess(const std::string &aPath, Transform *aParent, const Port &aMessagePort)
-    : path(aPath), mediaPlayer(CreateNewMediaPlayer(aParent))
+    : path(aPath), port(aMessagePort ? aMessagePort : std::make_shared<VideoPlayMessagePort>()),
+      mediaPlayer(CreateNewMediaPlayer(aParent))
 {
-    if (!mediaPlayer || !aMessagePort) return;
-    mediaPlayer->OnNews.Add([port = aMessagePort, player = mediaPlayer](const MovieNews &aNews)
-                            { OnVideoEvent(*port, *player, aNews); });
+    if (mediaPlayer)
+        mediaPlayer->OnNews.Add([port = port, player = mediaPlayer](const MovieNews &aNews)
+                                { OnVideoEvent(*port, *player, aNews); });
 }
 
 MoviePlayer *Process::CreateNewMediaPlayer(Transform *aParent)
@@ -64,6 +65,7 @@ MoviePlayer *Process::Play()
 {
     if (!mediaPlayer) return nullptr;
     mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(path), true);
+    isPlaying = true;
     return mediaPlayer.Get();
 }
 
@@ -101,7 +103,9 @@ void Process::Destroy()
 
 void Process::Update()
 {
-    if (isDestroyed) DestroyImp();
+    if (isDestroyed) return DestroyImp();
+    const bool wasPlaying = std::exchange(isPlaying, mediaPlayer && mediaPlayer->IsPlaying());
+    if (wasPlaying && !mediaPlayer) port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
 }
 
 void Process::DestroyImp()

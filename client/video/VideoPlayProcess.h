@@ -24,6 +24,7 @@ public:
 
     /// Stops it for good. Its player goes with the next `Update`.
     void Destroy();
+    /// Each frame. A scene that is left takes the player along: then the film is over, for whoever waits for its end.
     void Update();
     /// Ends the player at once.
     void DestroyImp();
@@ -41,7 +42,8 @@ private:
     static void OnVideoEvent(VideoPlayMessagePort &aPort, Engine::MoviePlayer &aPlayer, const Engine::MovieNews &aNews);
 
     const std::string path;
+    const Port port;
     Engine::Ref<Engine::MoviePlayer> mediaPlayer;
-    bool isDestroyed = false;
+    bool isPlaying = false, isDestroyed = false;
 };
 }

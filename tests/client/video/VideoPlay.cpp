@@ -5,6 +5,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
 #include "tests/client/assets/Shop.h"
 #include "tests/engine/video/Film.h"
 #include "tests/support/Console.h"
@@ -124,6 +125,13 @@ TEST_F(VideoPlay, EndsWhatScriptsHaveBegun)
         }))
         << "the player's template is given back";
     EXPECT_EQ(Do("return first:GetMediaPlayer()"), "");
+
+    Do("news = '' play('film.mp4', function() last = play('film.mp4') end)");
+    RunFrames(3);
+    Scene::Load("sea", {});
+    RunFrames(3);
+    EXPECT_EQ(Do("return news"), "0/0 1/0 over 4/0 0/0 1/0 ") << "it ends with its scene";
+    Do("manager:Destroy(last)");
 
     Do("play('film.mp4') manager:Play(manager:CreateNewProcess('film.mp4'))");
     LuaGlobalState::Instance().Destroy();
