@@ -118,9 +118,9 @@ struct SQLiteColumn
     int32_t Length;
     int32_t Type;
 };
-/// All of the row.
+/// All columns of the row.
 NATIVE_ENTRY const SQLiteColumn *SQLiteGetColumns(SQLiteQuery *aQuery, int32_t *aCount);
-/// Or one by one.
+/// The same, one by one.
 NATIVE_ENTRY int32_t SQLiteGetColumnCount(SQLiteQuery *aQuery);
 NATIVE_ENTRY const char *SQLiteGetColumnName(SQLiteQuery *aQuery, int32_t aColumn);
 NATIVE_ENTRY int32_t SQLiteGetColumnType(SQLiteQuery *aQuery, int32_t aColumn);

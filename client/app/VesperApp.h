@@ -33,7 +33,7 @@ private:
     Engine::Routine InitImp();
 
     // A restart. Scripts could stop its routine, or switch its object off.
-    /// In the next frame.
+    /// Takes that step in the next frame.
     void Later(void (VesperApp::*aStep)());
     void E_RestartGame();
     void OnAssetsReset();

@@ -15,7 +15,7 @@ public:
     /// Where a list's file lies there: sounds without their hash, as the sound engine names them.
     static std::string PathOf(const std::string &aType, const std::string &aName, const std::string &aHash);
 
-    /// By its size.
+    /// Whether the file is there, with the size that it should have.
     bool HasWhole(const std::string &aName, const Info &aInfo) const;
     /// Whether the game finds a list's file, in the package or here. What lies here may be doubted, whatever its size.
     bool IsFound(const std::string &aName, const Info &aInfo, bool aIsInPackage, bool aIsDoubted = false) const;

@@ -10,7 +10,7 @@ namespace Quillmark::Framework::AssetManager
 /// installed for this package. An update for another one is left alone, merged or deleted, as its kind of package wants
 /// it. Other clients with this data folder leave its files there, until `LetListGo` or this one's end.
 std::shared_ptr<AssetList> ChooseList(const std::shared_ptr<AssetList> &aPackage);
-/// For an update, after which one is chosen anew.
+/// Gives the chosen list up before an update: after it, one is chosen anew.
 void LetListGo();
 /// Whether files of older lists may go, for no other client holds one. Who starts later gets the list in force.
 bool IsAlone();

@@ -39,7 +39,7 @@ public:
 
     /// 0, or 1 and an empty text if there is no such entry.
     int32_t GetValue(const std::string &aSectionName, const std::string &aConfName, std::string &aConfValue) const;
-    /// In memory only. The comment goes with a new entry.
+    /// Changes an entry in memory, not in the file. The comment goes with a new entry.
     void UpdateValue(const std::string &aSectionName, const std::string &aConfName, const std::string &aConfValue,
                      const std::string &aComment);
 

@@ -64,7 +64,7 @@ public:
     /// Knows a thing from now on that has no line. False if it did before.
     bool Pass(uint64_t aKey);
     bool Knows(uint64_t aKey) const { return mNumbers.Get(aKey).Now != 0; }
-    /// To the size of the innermost thing.
+    /// Adds to the size of the innermost thing.
     void Add(int64_t aSize) { mOpen.back().Own += aSize; }
     /// Goes through all that has begun, and gives the size of the outermost thing.
     int64_t Run();

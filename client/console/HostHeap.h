@@ -48,7 +48,7 @@ private:
         const void *Key = nullptr;
     };
 
-    /// Of a class or a type.
+    /// What values of a class or a type take in memory.
     template <class T>
     const TypeData &DataOf(const T &aType);
     bool BeginObject(Engine::Object &aObject, std::string_view aType);

@@ -10,14 +10,14 @@ namespace Quillmark::Tools
 class Statistics
 {
 public:
-    /// Each for one of the panel's labels.
+    /// The texts of the panel's labels.
     struct Texts
     {
         std::string Pools, HeldByLua, PageAssets, Assets;
         std::string Heap, Program, Drawing, Card, Frame;
     };
 
-    /// Of each frame that is described or recorded.
+    /// To be called in each frame that is described or recorded.
     void Count(const Figures &aNow, double aSeconds);
     Texts Describe(const Figures &aNow);
 

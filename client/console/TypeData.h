@@ -17,7 +17,7 @@ struct TypeData
         const Engine::Type *Type;
     };
 
-    /// Without what the fields below add.
+    /// What a value takes by itself, without what the fields below add.
     int64_t Size = 0;
     /// Those to be looked at in each value: texts, lists, and what refers to other things.
     std::vector<Field> DynamicSizedFields;

@@ -79,10 +79,10 @@ private:
 
     void FindParts();
     void SetUpSliders();
-    /// Of time, whoever has set it.
+    /// Shows how fast the game runs, whoever has set that.
     void ShowSpeed();
     void SetAlpha(float aAlpha);
-    /// While the content is open, unless what the game costs is there.
+    /// Shows the device while the content is open, unless what the game costs is there.
     void ShowDevice();
     void DescribeDevice();
     void KeepEntryOnScreen();

@@ -28,7 +28,7 @@ public:
 
     /// Takes a record as JSON; throws if that fails.
     static Hook<void(const std::string &aJson)> Service;
-    /// Of the resources in use, and of the app.
+    /// The versions of the resources in use, and of the app.
     static Hook<std::string()> HotfixVersion, PackageVersion;
     /// Whether the debug console is there: without it there are no reports.
     static Hook<bool()> HasConsole;

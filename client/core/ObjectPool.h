@@ -52,7 +52,7 @@ public:
             aUse(std::as_const(**object));
     }
 
-    /// Then nothing is kept.
+    /// While it is set, nothing is kept.
     std::atomic<bool> Disable = false;
 
 private:

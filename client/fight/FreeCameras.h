@@ -24,7 +24,7 @@ public:
     TODCameraController() { useHighQuality = true; }
 
     Engine::Ref<Engine::Transform> FollowTarget;
-    /// From there to the camera, as it was at first.
+    /// The way from the target to the camera, as it was at first.
     Engine::Vector3 mDeltaPos{};
 
     void OnStart() override;

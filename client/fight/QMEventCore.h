@@ -54,7 +54,7 @@ public:
     static std::shared_ptr<EventMap> eventMap;
     static std::vector<std::shared_ptr<DelBean>> listTodel;
     static std::unordered_map<std::string, int32_t> eventNameToIdDict;
-    /// Of the next new name.
+    /// The id that the next new name gets.
     static int32_t currentEventId;
 };
 }

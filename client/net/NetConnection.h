@@ -95,7 +95,7 @@ private:
     void OnConnected();
     /// Drops what waits to be sent. Tells whether that has been under way before.
     bool BeginAnew();
-    /// With the bytes of a frame that didn't get whole.
+    /// The connection is lost, with so many bytes of a frame that didn't get whole.
     void Lose(bool aWasSending, const std::string &aReason, int32_t aHeld);
     void Deliver(const Packet &aPacket);
     std::shared_ptr<Buffer> SendControl(uint8_t aFlag);

@@ -49,6 +49,6 @@ public:
     /// Between the two steps: that there was something to place, and for how many transforms.
     static bool jobPlacing() { return placingCount() > 0; }
     static int32_t placingCount();
-    /// Of the last first step, also after the second one.
+    /// For how many transforms the last first step was, also after the second one.
     static int32_t placedCount();
 };

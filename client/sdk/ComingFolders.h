@@ -16,7 +16,7 @@ public:
     void MakeFor(const std::string &aFile);
     /// The files have come, or they won't.
     void End();
-    /// The same for a run that was killed.
+    /// Ends what a run has left that was killed.
     static void EndOld();
 
 private:

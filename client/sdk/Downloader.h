@@ -47,9 +47,9 @@ public:
     /// checksum is its MD5, or empty: then neither may be where the client keeps its own files.
     int32_t exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc, const DownloadCallBackUser &aDlg,
                          TextOrNone aChecksum, int32_t aPrio);
-    /// For drafts, of whatever file.
+    /// Where drafts may lie, of whatever file.
     static const Quillmark::Framework::OwnPlace Drafts;
-    /// Of files that nobody has asked for in so many days.
+    /// Removes the drafts of files that nobody has asked for in so many days.
     static void RemoveOldDrafts(int32_t aDays);
     int32_t mod_request_prio(TextOrNone aUri, int32_t aPrio) const;
     /// Whether there are some that it hasn't told of yet.

@@ -41,7 +41,7 @@ public:
     // What looks into some of what the platform tells, on its thread.
     /// Begins to measure and report what the publisher wants to know of the network.
     static void doSwitch(Text aValues);
-    /// Of how the platform finds hosts.
+    /// Reports how the platform finds hosts.
     static void doDohReport(Text aValues);
     /// Has no effect.
     static void doGetHash(Text) {}

@@ -120,7 +120,7 @@ public:
     static void Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV = nullptr);
     /// With the details as a text that the script has made.
     static void RetentionForLua(Text aEventID, Text aUId, Text aKvstring);
-    /// Of the device, once that is known.
+    /// Reports what the device is like, once that is known.
     static void SetInitRetention(Text aQuality);
 
     /// Reports of errors; each text goes out once. The first so many lines name it.

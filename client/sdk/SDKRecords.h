@@ -76,7 +76,7 @@ struct PackageUpdateInfo
 
     const std::string &GetPackageUrl() const { return base.package.packageUrl; }
     const std::string &GetTargetVersion() const { return base.package.tar_version; }
-    /// Of the package for its platform; empty if there is none.
+    /// The MD5 of the package for its platform; empty if there is none.
     std::string GetMd5Info() const;
 };
 

@@ -28,12 +28,12 @@ class TODManager : public SkyPart<TODManager>
 public:
     using Slot = std::shared_ptr<TextureData>;
 
-    /// Without them, it takes those of the scene.
+    /// The parts of the sky that it works with. Where none is given, it takes those of the scene.
     Engine::Ref<uNimbPro> uNimb;
     Engine::Ref<uNimbTimeline> uTimeline;
     Engine::Ref<uNimbLighting> uLighting;
 
-    /// Leaves the sun's disk alone.
+    /// Set, it leaves the sun's disk alone.
     bool V2 = false;
     TODMode todMode = TODMode::Normal;
 

@@ -10,17 +10,17 @@ class uNimbInternal
 public:
     using Event = Engine::Delegate<void()>;
 
-    /// Of how the air scatters light, which takes long to work out.
+    /// The way in which air scatters light has changed, which takes long to work out.
     static inline Event UpdatePrecomputeEvent;
-    /// Of how the sky looks.
+    /// The looks of the sky have changed.
     static inline Event UpdateAtmosphereEvent;
-    /// Of where sun and moon stand.
+    /// Sun and moon stand elsewhere.
     static inline Event UpdateTimelineEvent;
-    /// Of the hour.
+    /// The hour has changed.
     static inline Event UpdateCycleEvent;
-    /// Of the light on all else.
+    /// The light on all else has changed.
     static inline Event UpdateLightingEvent;
-    /// Of what mirrors the sky.
+    /// What mirrors the sky has to be drawn anew.
     static inline Event UpdateProbeEvent;
 
     static void SetExposure(float aValue);

@@ -57,7 +57,7 @@ public:
     {
         float daySky = 1, nightSky = 0;
     };
-    /// As it is at this hour.
+    /// The light of this hour.
     struct LightingColor
     {
         Engine::Color characterLightColor;
@@ -80,7 +80,7 @@ public:
 
     /// Those of the sky's sun and moon.
     Engine::Ref<Engine::Light> sunLight, moonLight;
-    /// Of the day, from 0 to 1: noon, where there is no clock.
+    /// How much of the day is over, from 0 to 1: half, where there is no clock.
     float normalizedTime = 0.5f;
     float exposureScale = 1;
     SkyBrightness skyBrightness;

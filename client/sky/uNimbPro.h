@@ -91,7 +91,7 @@ protected:
 
 private:
     void SetQuality(UNimbQuality aQuality);
-    /// Of what is told once.
+    /// Tells the shaders what doesn't change by the hour.
     void TellShaders();
     void UpdateKeywords() const;
     /// Tells the other parts of the sky how all that is now.

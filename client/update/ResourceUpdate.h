@@ -48,7 +48,7 @@ private:
     std::string FaultInHash(const std::string &aList) const;
     /// Until it is put in force. False if it can't be written.
     bool KeepList(Engine::Bytes aData) const;
-    /// Of the version that will be in force.
+    /// Finds what the version lacks that will be in force.
     SingleAssets FindMissing();
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;

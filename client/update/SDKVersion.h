@@ -7,7 +7,7 @@
 /// What the platform tells while the client updates itself, and is asked then. What is missing stays empty.
 namespace Quillmark::Game
 {
-/// Of its start: "0" if that went well.
+/// What the platform tells of its start: "0" if that went well.
 struct SDKInitHandle
 {
     std::string errordesc, errornu;

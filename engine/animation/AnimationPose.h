@@ -34,7 +34,7 @@ private:
         Ref<Object> Step; // in place of parts
         float StepWeight = 0;
     };
-    /// Moved as a whole.
+    /// An object that is moved as a whole.
     struct Bone
     {
         Ref<Transform> Place;

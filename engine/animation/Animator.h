@@ -30,9 +30,9 @@ public:
 
     /// The one it is in, or where it begins. Empty without a controller.
     const std::string &State();
-    /// Of that state.
+    /// The clip of that state.
     AnimationClip *Clip();
-    /// Of that clip, in seconds.
+    /// The length of that clip, in seconds.
     float Length();
     /// From 0 to 1, and on with further rounds.
     float NormalizedTime();

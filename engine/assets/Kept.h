@@ -66,7 +66,7 @@ struct Likeness<Kept<T>>
 {
     using Type = Keeper;
 };
-/// From any reference.
+/// A `Kept` takes what any reference refers to.
 template <>
 inline void Life<Keeper>::Assign(void *aTo, const void *aFrom)
 {

@@ -41,7 +41,7 @@ private:
     struct Part
     {
         const Sound *Whole;
-        /// That part of it which is heard; none in silence.
+        /// The part of the sound that is heard; none in silence.
         const Sound *Heard = nullptr;
         int32_t Voice = 0;
         double Played = -1, Length = 0;

@@ -22,7 +22,7 @@ struct About
     uint16_t NameLength = 0, ExtraLength = 0;
 };
 
-/// Before an entry's bytes.
+/// Stands before an entry's bytes.
 struct Local
 {
     static constexpr uint32_t MARK = 0x04034b50;
@@ -30,7 +30,7 @@ struct Local
     About Entry;
 };
 
-/// In the list of entries behind them all.
+/// An entry in the list behind them all.
 struct Listed
 {
     static constexpr uint32_t MARK = 0x02014b50;
@@ -50,7 +50,7 @@ struct Adler
     uint32_t Sum = 0;
 };
 
-/// At the archive's end, before a comment of up to 64 KB.
+/// Stands at the archive's end, before a comment of up to 64 KB.
 struct End
 {
     static constexpr uint32_t MARK = 0x06054b50;

@@ -16,7 +16,7 @@ bool CanCall(const Class &aType, std::string_view aMethod, size_t aArguments);
 /// Reads a described field or property of the object. False, with nothing changed, if there is none of that name.
 bool ReadByName(Object &aObject, std::string_view aMember, Value &aValue);
 
-/// For a field or property of that thing.
+/// Reads a field or property of that thing.
 Value ReadMember(const Member &aMember, void *aThing);
 /// Also a static field, for which there need be no thing. False, with nothing changed, if the value doesn't fit.
 bool WriteMember(const Member &aMember, void *aThing, const Value &aValue);

@@ -32,7 +32,7 @@ struct Box
     void *Find() const;
     /// None for objects.
     const Engine::Type *ValueType() const;
-    /// Of a host record that is shared.
+    /// Shares the host's record; none if it isn't a shared one.
     std::shared_ptr<void> Share() const;
 
     /// None if Lua's value at that place is no box.
@@ -49,18 +49,18 @@ struct Box
     static const char MARK;
 };
 
-/// Of all that is no object.
+/// The box of anything but an object.
 struct ValueBox : Box
 {
     const Engine::Type *Type = nullptr;
     void *Address = nullptr;
 
-    /// With room for a copy.
+    /// Pushes a box with room for a copy.
     static ValueBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type &aType);
     void *Behind() { return this + 1; }
 };
 
-/// Of what others share, or keep.
+/// The box of what others share, or keep.
 struct PartBox : ValueBox
 {
     /// What the box refers to in Lua itself, which must see that to collect rings.
@@ -74,7 +74,7 @@ struct PartBox : ValueBox
     static PartBox &Push(lua_State *aState, const Engine::Class *aClass, const Engine::Type *aType, int aOwner = 0);
     /// Makes it stand for a part of its owner, or of the program itself if it has none.
     void ShowPart(void *aPart);
-    /// Of what its owner has.
+    /// Finds a part of what its owner has.
     void *Find() const;
 };
 

@@ -38,7 +38,7 @@ public:
 
     const std::shared_ptr<const LuaReference> &Reference() const { return mReference; }
 
-    /// Without a listener, a line goes to the console.
+    /// Told where a script's function is called whose environment has closed. Without a listener, the console is.
     static Delegate<void()> OnClosed;
 
 private:

@@ -29,7 +29,7 @@ struct ModelFile
         std::vector<Matrix> FromMeshToBones;
         std::vector<Engine::Mesh::Shape> Shapes;
     };
-    /// Of an object, in its parent.
+    /// Where an object is in its parent.
     struct Place
     {
         Vector3 Position{};

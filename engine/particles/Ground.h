@@ -25,7 +25,7 @@ class Ground
 {
 public:
     Ground() = default;
-    /// Where that component is; none is the world itself.
+    /// The ground where that component is; without one, the world itself.
     Ground(const Component *aComponent) : mObject(aComponent ? &aComponent->Transform() : nullptr) {}
 
     Matrix ToWorld() const { return mObject ? mObject->ToWorld() : Matrix(1); }

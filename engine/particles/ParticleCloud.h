@@ -58,7 +58,7 @@ public:
         CHANGES,
     };
 
-    /// With some that are dead already: their `LIFE` is 1.
+    /// Counts some that are dead already, too: their `LIFE` is 1.
     size_t Count() const { return mFields[X].size(); }
     size_t CountLiving() const;
     const float *operator[](EField aField) const { return mFields[aField].data(); }

@@ -12,7 +12,7 @@ public:
     {
         /// Seconds until the end of the step.
         float Age;
-        /// Of the system's duration: from 0 to 1.
+        /// How much of the system's duration is over, from 0 to 1.
         float Moment;
     };
 

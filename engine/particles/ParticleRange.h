@@ -30,7 +30,7 @@ struct ParticleRange
         const float value = (From + (To - From) * aChance) * Factor;
         return Curve.Keys().empty() ? value : value * Curve.Evaluate(aTime);
     }
-    /// For all, and always.
+    /// Whether all particles have that value all their lives.
     bool Is(float aValue) const { return From * Factor == aValue && To * Factor == aValue && Curve.Keys().empty(); }
     /// No particle gets more, nor less than that below 0.
     float Most() const;

@@ -49,7 +49,7 @@ public:
     Kept<Engine::Material> TrailMaterial;
     /// Whether cameras show it. It lives on without, for what shows it in another way.
     bool Visible = true;
-    /// Those that were left behind on another one vanish.
+    /// What particles move with. Those that were left behind on another ground vanish.
     void SetGround(const Ground &aGround);
 
     // Each also for the systems below its object, unless told otherwise.

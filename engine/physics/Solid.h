@@ -14,13 +14,13 @@ struct Solid
     float Radius = 0;
 };
 
-/// Between a solid and an upright line.
+/// The room between a solid and an upright line.
 struct Gap
 {
     double Distance = 0;
     /// Out of the solid, of length 1; zero if they cross.
     glm::dvec3 Normal{};
-    /// Of the solid.
+    /// The solid's point that is nearest to the line.
     glm::dvec3 Point{};
 };
 

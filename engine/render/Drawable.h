@@ -30,10 +30,10 @@ public:
     /// The place in that order: lower ones first. All solid things come before all others.
     uint64_t Rank() const;
     static bool IsSolid(uint64_t aRank) { return aRank < FIRST_CLEAR_RANK; }
-    /// Of what says nothing about it.
+    /// The rank of what says nothing about its place in that order.
     static const uint64_t USUAL_RANK;
 
-    /// In the world.
+    /// The box around it, in the world.
     virtual Engine::Bounds Bounds() const = 0;
     /// Whether that camera draws it, if it is in its view. None stands for the screen itself, over all cameras.
     virtual bool IsFor(const Camera *aCamera) const { return aCamera != nullptr; }
@@ -41,11 +41,11 @@ public:
     virtual Vector3 Place() const;
     /// Of those that are equally far, equal kinds come together: fewer draw calls.
     virtual int32_t Kind() const { return 0; }
-    /// Of materials that don't say another one.
+    /// The queue of materials that don't say another one.
     virtual int32_t UsualQueue() const { return Engine::Material::CLEAR_QUEUE; }
     virtual void Draw(Painter &aPainter) = 0;
 
-    /// For shaders that ask for light.
+    /// How light falls on it, for shaders that ask.
     virtual Engine::Reception Reception() const;
     virtual bool CastsShadow() const { return false; }
 

@@ -64,7 +64,7 @@ public:
     uint32_t Use(const Reception &aReception);
 
 private:
-    /// As shaders have it.
+    /// A light as shaders have it.
     struct Lamp
     {
         Vector4 Place, Color, Ahead;

@@ -25,7 +25,7 @@ public:
     static constexpr int32_t SOLID_QUEUE = 2000, LAST_SOLID_QUEUE = 2500, CLEAR_QUEUE = 3000;
 
     static Material *Of(Engine::Shader *aShader);
-    /// With the same name and values.
+    /// Makes another one with the same name and values.
     static Material *Copy(const Material &aOriginal);
 
     // Whose it is. An asset, and what a script has made, is for all who refer to it. What wants to change one alone has
@@ -46,7 +46,7 @@ public:
     bool IsLikeness() const { return mIsLikeness; }
 
     Ref<Engine::Shader> Shader;
-    /// In place of the shader's, unless it is below 0.
+    /// Its place in the drawing, instead of the shader's; below 0, it has none of its own.
     int32_t Queue = -1;
     /// Meshes show the backs of their triangles too.
     bool TwoSided = false;

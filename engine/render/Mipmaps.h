@@ -11,7 +11,7 @@ class Mipmaps
 public:
     Mipmaps(Picture aPicture);
 
-    /// By its alpha.
+    /// Multiplies a colour by its alpha.
     static Pixel Multiply(Pixel aColor)
     {
         const auto by = [&](uint32_t aPart)

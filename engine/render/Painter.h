@@ -104,7 +104,7 @@ public:
     void BeginShadows();
     void EndShadows();
 
-    /// What is drawn on has more than colours, once something has needed that.
+    /// What the target has besides colours, once something has needed that.
     struct Layers
     {
         bool HasMasks = false, HasDepth = false;
@@ -128,7 +128,7 @@ private:
         bool HasDepth = true;
     };
 
-    /// As pictures, in the order of their triangles.
+    /// Adds a mesh as pictures, in the order of its triangles.
     void AddFlat(const Mesh &aMesh, const Mesh::Indices &aPart, Material *aMaterial, const Matrix &aToWorld);
     /// Tints and cuts what has been added to the inset since the last time.
     void FitInset();

@@ -8,7 +8,7 @@ namespace Engine
 class Material;
 class Surface;
 
-/// What can be drawn on.
+/// Size and kind of what can be drawn on.
 struct TargetForm
 {
     enum class EFormat : int32_t

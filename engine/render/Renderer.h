@@ -47,7 +47,7 @@ public:
     void CopyTo(RenderTexture &aTexture);
 
 private:
-    /// Ordered as they are drawn.
+    /// What the camera sees, ordered as it is drawn.
     struct Seen
     {
         uint64_t Rank;

@@ -55,14 +55,14 @@ struct PictureSettings
     float PixelsPerUnit = 100;
     Texture::EWrap Wrap = Texture::EWrap::CLAMP;
     bool IsSmooth = true;
-    /// Of the whole picture, and of all cells of a grid.
+    /// The pivot of the whole picture, and of all cells of a grid.
     Vector2 Pivot{0.5f, 0.5f};
     Vector4 Border{};
 
     /// The frames of an animation that stand side by side: cut row after row from the top, from left to right. At other
     /// sizes than their own, pixels at the edges mix with those next to them: leave a clear border around each frame.
     int32_t Columns = 1, Rows = 1;
-    /// In place of all that.
+    /// Sprites that are cut out one by one, in place of all that.
     std::vector<SpriteSettings> Sprites;
 };
 }

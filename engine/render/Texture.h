@@ -66,7 +66,7 @@ protected:
     virtual bool CanBeSmooth() const { return true; }
 
 private:
-    /// How the card reads it.
+    /// How the card reads the texture.
     struct Reading
     {
         EWrap Wrap;

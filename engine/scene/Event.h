@@ -30,7 +30,7 @@ public:
     virtual void RemoveFunction(std::shared_ptr<const Callable> aFunction) = 0;
     /// Removes the listeners that were added while running; the template's stay, and those that are kept.
     virtual void Clear() = 0;
-    /// Of what listeners get.
+    /// The types of what listeners get.
     virtual const Signature &Arguments() const = 0;
 
 protected:

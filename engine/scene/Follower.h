@@ -21,7 +21,7 @@ private:
     friend class RectTransform;
     friend class Transform;
 
-    /// For all who follow it.
+    /// Lists the transform with all who follow it.
     static void List(Transform &aTransform);
 
     const uint16_t mBit; // in the transforms' marks

@@ -32,6 +32,6 @@ void EndUse(Component &aComponent, EReuse aWay);
 /// Removes what was added to the object's events while running, and what scripts have put into its delegates. The
 /// template's listeners stay, and those by which the host does its work.
 void RemoveListeners(Object &aObject);
-/// Those of scripts.
+/// Removes the functions of scripts from the delegate.
 void RemoveFunctions(AnyDelegate &aDelegate);
 }

@@ -15,9 +15,9 @@ public:
     /// A call that a script has asked for: once, or again and again.
     static int64_t StartCall(Component &aOwner, Routine aRoutine, bool aIsRepeated);
     static void Stop(int64_t aNumber);
-    /// Those that stay too if the component is ending.
+    /// Stops all routines of the component; those that stay, only if it is ending.
     static void StopAllOf(Component &aOwner);
-    /// Those of scripts. In a pool, the repeated ones stay.
+    /// Stops the calls that scripts have asked for. In a pool, the repeated ones stay.
     static void StopCallsOf(Component &aOwner, EReuse aWay);
 
     /// Steps those whose waits have ended, in the order in which they did.

@@ -21,7 +21,7 @@ struct SkeletonRig;
 class SkeletonData : public Asset
 {
 public:
-    /// As it is at rest.
+    /// A bone at rest.
     struct Bone
     {
         std::string Name;
@@ -42,7 +42,7 @@ public:
         std::string Bone;
         /// What it shows at rest; empty for the one that is called like the slot.
         std::string Picture;
-        /// At rest, it shows nothing.
+        /// Whether it shows nothing at rest.
         bool IsEmpty = false;
         Engine::Color Color;
     };
@@ -102,7 +102,7 @@ public:
     {
         ScaleKey() { Value = {1, 1}; }
     };
-    /// The same for what can only jump.
+    /// A key of what can only jump.
     template <class T>
     struct Step
     {

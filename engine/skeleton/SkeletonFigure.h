@@ -74,7 +74,7 @@ private:
     static void ShowNew();
     static const bool REGISTERED;
 
-    /// Unless it has begun with its skeleton already.
+    /// Begins to play, unless it has done so with its skeleton already.
     void Begin();
     void Show();
     const SkeletonRig::Skin &FindSkin();

@@ -14,7 +14,7 @@ struct SkeletonRig
     /// Throws `JsonError` that names the place in the file.
     static std::shared_ptr<const SkeletonRig> Make(const SkeletonData &aData);
 
-    /// Those above stand before it.
+    /// A bone. Those above it stand before it.
     struct Bone
     {
         std::string Name;
@@ -51,7 +51,7 @@ struct SkeletonRig
     struct Skin
     {
         std::string Name;
-        /// Of each slot, for each of its names: -1 for none.
+        /// The number of the picture for each slot and each of its names: -1 for none.
         std::vector<std::vector<int32_t>> Pictures;
         std::vector<SkeletonData::Box> Boxes;
     };

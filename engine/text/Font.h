@@ -25,7 +25,7 @@ public:
     /// Asked in turn for letters that this one doesn't have.
     std::vector<Ref<Font>> Fallbacks;
 
-    /// For the call in hand.
+    /// The letters of that kind. They may move with the next call.
     Engine::Letters &Letters(const Letters::Kind &aKind);
 
     /// The letters of all fonts, in one texture.

@@ -62,7 +62,7 @@ public:
     float Ascent() const { return mAscent; }
     float Descent() const { return mDescent; }
 
-    /// To forget them all, as their sheet has been emptied.
+    /// Forgets all letters, as their sheet has been emptied.
     void Clear();
 
 private:

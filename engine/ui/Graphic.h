@@ -76,7 +76,7 @@ protected:
     {
         if (Store(aField, aValue)) MarkMesh();
     }
-    /// The same if its size may follow from the field too.
+    /// Like `Change`, for a field that its size may follow from.
     template <class T>
     void Resettle(T &aField, const std::type_identity_t<T> &aValue)
     {

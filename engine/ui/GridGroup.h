@@ -21,7 +21,7 @@ public:
     void SetSpacing(const Vector2 &aSpacing) { Change(mSpacing, aSpacing); }
     EConstraint Constraint() const { return mConstraint; }
     void SetConstraint(EConstraint aConstraint) { Change(mConstraint, aConstraint); }
-    /// Of columns or rows.
+    /// How many columns or rows there are, as the constraint says.
     int32_t Count() const { return mCount; }
     void SetCount(int32_t aCount) { Change(mCount, std::max(aCount, 1)); }
 

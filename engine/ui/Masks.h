@@ -10,7 +10,7 @@ class Camera;
 class IPointerFilter
 {
 public:
-    /// Without a camera, the canvas lies over the screen.
+    /// Whether a pointer at that place gets through. Without a camera, the canvas lies over the screen.
     virtual bool LetsThrough(const Vector2 &aScreenPoint, const Camera *aCamera) const = 0;
     /// It does so because nothing is drawn there: graphics that masks don't cut are met all the same.
     virtual bool IsMask() const { return false; }

@@ -72,7 +72,7 @@ protected:
     /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
     /// the room of those that aren't there yet.
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
-    /// Where scripts send it.
+    /// Goes where scripts send it.
     virtual void SetAlong(int aAxis, float aPosition);
 
 private:
@@ -104,7 +104,7 @@ private:
     /// Hears of that bar from now on, in place of the one before. False if it is the same.
     template <auto Move>
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
-    /// In its position or the sizes, since it was asked last.
+    /// Whether its position or a size is another one than when it was asked last.
     bool HasChanged();
     void ShowBars();
     void MoveByBar(int aAxis, float aPosition);

@@ -34,7 +34,7 @@ public:
 
     /// All but the copies that shadows have put behind it, which come first.
     std::span<Vertex> Own();
-    /// In their place, where all are quads.
+    /// Puts quads in the place of all but those copies.
     void SetOwn(std::span<const Quad> aQuads);
     /// So many vertices from the first one on are such copies.
     void SetCopies(size_t aVertices) { Unfold().Copies = aVertices; }

@@ -53,7 +53,7 @@ protected:
         return true;
     }
 
-    /// The same for what sizes and places follow from.
+    /// Stores what sizes and places follow from.
     template <class T>
     void Change(T &aField, const std::type_identity_t<T> &aValue)
     {

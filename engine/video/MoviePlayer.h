@@ -96,7 +96,7 @@ private:
     };
 
     void Begin(bool aPlays);
-    /// Without what it shows.
+    /// Ends the movie, but keeps what it shows.
     void Close();
     /// Begins to follow the movie, or ends that.
     void Settle();

@@ -37,7 +37,7 @@ private:
     /// False if it is more than there should be.
     bool IsWithin(int64_t aLength);
     void OpenFile();
-    /// Of an answer that broke off, what has come stays.
+    /// Closes the file. Of an answer that broke off, what has come stays.
     void EndFile(bool aIsWhole);
 
     std::shared_ptr<WebRequest> mRequest;

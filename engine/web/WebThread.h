@@ -32,7 +32,7 @@ private:
     void Begin(std::shared_ptr<WebRequest> aRequest);
     void BeginTransfer(std::shared_ptr<WebRequest> aRequest);
     void EndTransfer(CURL *aHandle, CURLcode aCode);
-    /// As many as may be under way.
+    /// Begins as many of those that wait as may be under way.
     void BeginWaiting();
 
     const Connections mConnections;

@@ -13,7 +13,7 @@
 class Draft
 {
 public:
-    /// What is missing of it.
+    /// A part of the file that is missing.
     struct Part
     {
         int64_t At = 0, End = 0;
@@ -34,7 +34,7 @@ public:
         BUSY, // somebody else is loading it
         DONE, // somebody else was, and the file is where it belongs
     };
-    /// To be asked again while it is busy.
+    /// Begins to write the file, or tells why not; to be asked again while it is busy.
     EState Open(const std::string &aTarget);
 
     int64_t Size() const { return mSize; }
@@ -62,7 +62,7 @@ public:
     void Begin(int64_t aSize = UNKNOWN, std::string aVersion = {});
     /// Adds to a part, and gives how many bytes belonged there: the others are the next one's.
     size_t Write(size_t aPart, std::string_view aBytes);
-    /// That was all, where the length is unknown.
+    /// Tells that this was all, where the length is unknown.
     void End();
 
     /// False if the content has another MD5, in hexadecimal digits, or if it was told to stop.

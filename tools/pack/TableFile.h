@@ -10,7 +10,7 @@ struct TableFile
     std::string Name;
     /// One of them is the id.
     std::vector<Quillmark::Framework::Config::RecordType::Member> Columns;
-    /// With a value for each column.
+    /// Its records, with a value for each column.
     std::vector<Quillmark::Framework::Config::RecordType::Plain> Records;
     /// Columns by which scripts find records quickly, and those of them whose values no two records share.
     std::vector<std::string> Index, Unique;

@@ -25,7 +25,7 @@ public:
     void PutBackPool(const std::string &aPath, Engine::SceneObject *aObj);
     void DestroyPool(const std::string &aPath);
     void ReleaseAllPool();
-    /// Of copies.
+    /// How many idle copies there are.
     int32_t getPoolCount() const { return int32_t(timeDic.size()); }
     /// It is about to end: nobody gets it any more.
     static void Forget(const Engine::Ref<Engine::SceneObject> &aCopy);

@@ -90,7 +90,7 @@ protected:
 private:
     friend class LoadRequest;
 
-    /// Both lie in the load key.
+    /// The two names in a load key.
     struct Key
     {
         std::string_view Asset, SubAsset;

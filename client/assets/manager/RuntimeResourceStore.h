@@ -30,7 +30,7 @@ public:
 
     bool AddAssetRef(std::string_view aAssetKey);
     void ReturnAsset(const Asset &aInfo);
-    /// Only if nobody holds it.
+    /// Removes an asset that nobody holds.
     void RemoveAsset(std::string_view aAssetKey);
     /// Unloads the bundles that no asset has needed for so many seconds, unless something living still shows what is in
     /// them. With a span, only the first of them go: those that were let go within so many seconds. Tells whether any
@@ -49,7 +49,7 @@ public:
 
 private:
     void doRemoveAsset(Asset aInfo);
-    /// Those that are loaded for nothing else.
+    /// Bundles that nobody holds, while something living still shows what is in them.
     std::unordered_set<RuntimeBundleInfo *> ShownBundles() const;
 
     // Their keys lie in what they hold.

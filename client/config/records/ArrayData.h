@@ -18,7 +18,7 @@ public:
     /// `[1,2.5,"a"]`; empty without the brackets. Throws `std::invalid_argument` for a part that is neither in quotes
     /// nor a number.
     explicit ArrayData(const std::string &aTableLine);
-    /// Or it would be a JSON as well.
+    /// Without it, a text in quotes could be a JSON as well.
     explicit ArrayData(const char *aTableLine) : ArrayData(std::string(aTableLine)) {}
 
     const Values &GetValues() const { return mValues; }
@@ -39,10 +39,10 @@ public:
     /// Puts another value at the position, which begins with 1 here. Throws `std::out_of_range`.
     void Collect(int32_t aKey, const Engine::Value &aVal);
 
-    /// As the constructor reads it.
+    /// A text from which the constructor makes the same array.
     std::string ToString() const;
     bool Equals(const ArrayData &aOther) const;
-    /// The same for equal ones.
+    /// Equal arrays have the same.
     int32_t GetHashCode() const;
 
 private:

@@ -54,7 +54,7 @@ protected:
     Engine::Value Make() const override { return std::make_shared<M>(); }
 };
 
-/// Of the asset that the record names as its `Path`.
+/// A table whose records lie in the asset that their type names as its `Path`.
 template <class M>
 class JsonDao : public BaseDao<M>
 {
@@ -62,7 +62,7 @@ public:
     void Init() override { this->Load(M::Path); }
 };
 
-/// Of no asset: it never has records.
+/// A table without an asset: it never has records.
 template <class M>
 class EmptyDao : public BaseDao<M>
 {

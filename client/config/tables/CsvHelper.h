@@ -48,7 +48,7 @@ public:
     }
 
     const std::map<int32_t, StringList> &CSVData() const { return mRows; }
-    /// Those that were read last.
+    /// How many rows were read last.
     int32_t RowCount = 0;
 
 private:

@@ -13,9 +13,9 @@ struct ConfColumnInfo
     std::string ColumnName;
     /// "int" and the like.
     std::string ColumnType;
-    /// In the row 0.
+    /// What stands in this column in the table's row 0.
     std::string ColumnValue;
-    /// Of records that have nothing there.
+    /// What records get that have nothing in this column.
     std::string ColumnDefaultValue;
 };
 

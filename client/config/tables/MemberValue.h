@@ -22,7 +22,7 @@ using Rows = std::vector<std::vector<T>>;
 using MemberValue = std::variant<int32_t, std::vector<int32_t>, Rows<int32_t>, float, std::vector<float>, Rows<float>,
                                  std::string, std::vector<std::string>, Rows<std::string>>;
 
-/// Which of these it is, in their order.
+/// Which of its kinds a `MemberValue` is, in their order there.
 enum class EMemberKind : int32_t
 {
     INT,
@@ -73,7 +73,7 @@ inline MemberValue NewValue(EMemberKind aKind)
     return WithKind(aKind, []<class T>(std::type_identity<T>) { return MemberValue(T()); });
 }
 
-/// Of the number, text or list inside.
+/// Where the number, text or list inside the value lies.
 inline void *AddressOf(MemberValue &aValue)
 {
     return std::visit([](auto &aHeld) -> void * { return &aHeld; }, aValue);

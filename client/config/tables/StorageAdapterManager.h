@@ -20,7 +20,7 @@ public:
     virtual void RemoveLast() = 0;
 };
 
-/// For types that only the running program knows.
+/// A list of records whose type only the running program knows.
 class RecordList : public IRecordList
 {
 public:

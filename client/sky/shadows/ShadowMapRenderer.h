@@ -31,7 +31,7 @@ public:
     float shadowDistance = 8;
     /// They end there in any case.
     float m_fDistanceLimit = 70;
-    /// Where they begin, as a part of how far they reach.
+    /// Where shadows begin, as a part of how far they reach.
     float nearPlaneOffset = 0.5f;
     float shadowOpacity = 0.25f;
     bool softShadow = false;

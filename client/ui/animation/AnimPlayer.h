@@ -46,9 +46,9 @@ public:
     /// Shows a moment of a state without playing it: from 0 to 1.
     void SampleAnim(const std::string &aStateName, float aNormalizeTime);
     void PauseAnim();
-    /// At the usual speed.
+    /// Goes on at the usual speed.
     void ResumeAnim();
-    /// Of each group that has played anything, the latest.
+    /// The latest state of each group that has played anything.
     std::vector<std::string> GetRuntimeStateNames() const;
     /// As if no group had played anything yet. Their clips go on.
     void Clean();

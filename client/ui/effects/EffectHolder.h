@@ -19,7 +19,7 @@ public:
     std::string mDefaultAssetPath;
     /// What is there now: a copy of the template, below this object.
     Engine::Ref<Engine::SceneObject> mEffObject;
-    /// Of that, or of what is on its way here.
+    /// The path of the effect that is there, or on its way here.
     const std::string &mCurEffAssetPath() const { return mPath; }
 
     /// Takes an effect off the screen, and ends it with the frame. Its template needs no longer stay loaded for it.

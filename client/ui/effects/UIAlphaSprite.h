@@ -11,9 +11,9 @@ class UIAlphaSprite : public Engine::Component
 public:
     /// The image gets a copy of its own. Without one, it keeps what it has.
     Engine::Ref<Engine::Material> MaterialTemp;
-    /// As large as this is the window.
+    /// The window is as large as this.
     Engine::Ref<Engine::RectTransform> Transform;
-    /// Of the same object, unless it was set.
+    /// The image on the same object, unless another one was set.
     Engine::Ref<Engine::Image> Image;
     /// The second picture: the sprite if there are both.
     Engine::Ref<Engine::Sprite> ImageSprite;

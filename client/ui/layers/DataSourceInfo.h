@@ -31,11 +31,11 @@ struct BoundPlace
     }
 };
 
-/// One in each item of a list.
+/// A widget in each item of a list.
 struct SvBoundPlace
 {
     Engine::Ref<LayoutScrollRect> BindScrollView;
-    /// Of the groups whose items have it.
+    /// The style of the groups whose items have the widget.
     int32_t GroupStyle = 0;
     /// Its path below the item; empty for the item itself.
     std::string BindObjectName;
@@ -50,7 +50,7 @@ struct TextSource
 {
     /// Above 0 for a text in the player's language, in which the sources are filled in.
     BindId LocalizationId = -1;
-    /// Without a localized text, the first alone counts.
+    /// Its sources. Without a localized text, only the first counts.
     std::vector<BindId> SourceIdArr;
     ETextType TextType = ETextType::TEXT;
     /// The template has a list of sources, be it an empty one.

@@ -53,7 +53,7 @@ private:
         auto operator<=>(const Use &) const = default;
     };
 
-    /// Or no longer.
+    /// Begins to hear what happens to the sources, or no longer does.
     void Listen(bool aListens);
     /// Fills the items in sight of all lists, or those that haven't been yet.
     void UpdateItems(bool aFilledToo);

@@ -25,11 +25,11 @@ public:
     /// Gives the highest order used.
     int32_t UpdateOrder(int32_t aBaseOrder, const FixedCanvases &aCannotSortCanvas);
 
-    /// By their places, which are in the second list.
+    /// The canvases, ordered by their places, which are in the second list.
     std::vector<Engine::Ref<Engine::Canvas>> allCanvasSorted;
     std::vector<int32_t> allCanvasOrder;
     std::vector<Engine::Ref<Engine::GraphicRaycaster>> allGraphicRaycaster;
-    /// Of the places, and of the orders given last.
+    /// The least and the greatest of the places, and of the orders given last.
     int32_t minOrder = 0, maxOrder = 0, MinCanvasOrder = 0, MaxCanvasOrder = 0;
 
 private:

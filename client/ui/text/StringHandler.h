@@ -15,9 +15,9 @@ public:
     size_t LineCount() const { return mLines.size(); }
     /// Between 0 and 1. False if nothing looks different now.
     bool SetAlpha(size_t aLine, float aAlpha);
-    /// Of the lines that are less transparent than that.
+    /// Gives that alpha to all lines that are less transparent.
     bool Fade(float aAlpha);
-    /// As if it had never been shown.
+    /// Makes the text as if it had never been shown.
     void Hide();
     /// With the tags that make it so.
     const std::string &GetString();
@@ -28,7 +28,7 @@ private:
     {
         /// All tags that begin in it also end there, and colours are written as "<color=#ff8800>".
         std::string Source{};
-        /// The place behind its digits, and its own alpha.
+        /// A colour in the text: the place behind its digits, and its own alpha.
         struct Color
         {
             size_t End;

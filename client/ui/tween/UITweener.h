@@ -146,7 +146,7 @@ protected:
         return static_cast<T *>(Begin(Engine::ClassOf<T>(), aObject, aDuration));
     }
     static UITweener *Begin(const Engine::Class &aType, Engine::SceneObject &aObject, float aDuration);
-    /// Of one that begins: no time is the end.
+    /// To be called on one that begins: where no time is given, it is at its end.
     void Settle();
 
     static std::shared_ptr<Engine::AnimationCurve> Straight();

@@ -22,7 +22,7 @@ public:
     /// A bar that runs goes on from there. If its row is being filled anew, it stays there, unless it is on its way
     /// there already: then the row is still for the same entry.
     void SetProgress(float aProgress);
-    /// By the parts that it has now.
+    /// Shows how far it is, by the parts that it has now.
     void ShowProgress();
 
     /// Runs to the target within so many seconds, but first over the end of the bar so many times. Tells each of these,
@@ -47,7 +47,7 @@ public:
     /// Of the picture that the bar is shown by: measured when it first is. Copies take it over.
     Engine::Ref<Engine::Image> mMeasured;
     Engine::Vector2 mFilledOffsetMin{}, mFilledOffsetMax{};
-    /// Those before, which may come back.
+    /// Earlier cuts, which may come back.
     std::vector<Cut> mEarlier;
 
     void OnCreate() override;

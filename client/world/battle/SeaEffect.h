@@ -27,7 +27,7 @@ public:
     virtual int32_t Count() const = 0;
     /// Gives an effect any cell that no other one has, and tells where that is; the origin if there is none.
     Engine::Vector3 RandomPosition(int32_t aEffect);
-    /// As if none had been there.
+    /// Frees all cells.
     virtual void Clear();
 
     void OnStart() override;

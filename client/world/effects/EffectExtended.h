@@ -43,13 +43,13 @@ public:
     std::vector<Engine::Ref<Engine::Drawable>> ListRenderer;
     /// Of one play, in seconds; 0 for one that has no end of its own.
     float TimeLength = 0;
-    /// That was last set by `SetScale`.
+    /// The scale that was last set by `SetScale`.
     float Scale = 1;
     /// For scripts.
     std::string mEffectName;
-    /// As it was last set; materials get it by `Transparency`.
+    /// The transparency that was last set; materials get it by `Transparency`.
     float mTransparency = 0;
-    /// That its parts have.
+    /// The speed that its parts have.
     float mSpeed = 1;
 
     /// Shows what the game's grade allows, at the speed that was last asked for.
@@ -85,7 +85,7 @@ public:
     void RevertRenderQueue();
     void SetSortingLayer(const std::string &aSortingLayer);
     void SetSortingOrder(int32_t aSortingOrder);
-    /// Of a part; 0 if it has none.
+    /// The grade of a part; 0 if it has none.
     int32_t GetDefaultGrade(Engine::SceneObject *aChildObj) const;
 
     Engine::Vector3 Position() const;

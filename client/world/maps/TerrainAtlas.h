@@ -23,7 +23,7 @@ public:
     std::vector<uint32_t> mResIdList;
     /// Where the middle of each is in the picture.
     std::vector<Engine::Vector2> mUVList;
-    /// Of an atlas that goes with it.
+    /// The path of an atlas that goes with it.
     std::string mBrotherAtlasPath;
 
     Engine::Texture *Texture() const { return mTexture.Get(); }
@@ -38,7 +38,7 @@ public:
         return place < std::min(mResIdList.size(), mUVList.size()) ? mUVList[place] : Engine::Vector2();
     }
 
-    /// All of them.
+    /// The places of all terrains, by their ids.
     using Places = std::map<uint32_t, Engine::Vector2>;
     const Places &TextureDict()
     {

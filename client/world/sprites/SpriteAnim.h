@@ -28,7 +28,7 @@ public:
     void PreloadAllAnimAsset(const LuaIntegration::ActionVoid &aCallback);
 
     void SetSpriteDir(int32_t aSectionIndex) override;
-    /// Of the pictures, by the number of ways that the clip has.
+    /// Which of the clip's pictures is seen, by the number of ways that the clip has.
     int32_t SpriteIndex() const { return mSpriteIndex; }
 
     bool IsContainsAnimation(const std::string &aName) const { return Find(aName) != nullptr; }

@@ -35,7 +35,7 @@ struct InfiniteLayoutCallBackParam
     /// The widgets of the items whose content is missing, by the items' numbers as texts: "1", "2". Gone after the
     /// call.
     Engine::LuaTable tblParts;
-    /// Of all items that are there now.
+    /// The first and the last of all items that are there now.
     int32_t startIndex = 0, endIndex = 0;
 };
 
@@ -58,7 +58,7 @@ public:
     float paddingX = 0, paddingY = 0;
     /// Items in a line, across the way in which it scrolls.
     int32_t nRawOrColumnNum = 1;
-    /// As many in a line as there is room for.
+    /// Has as many items in a line as there is room for.
     bool flexible = false;
     /// Items kept before the first line in view, and lines behind the last one.
     int32_t leftAffluence = 0, rightAffluence = 1;
@@ -110,7 +110,7 @@ public:
     void OnDisable() override;
 
 private:
-    /// Of items: from the first to behind the last.
+    /// A run of items, from the first to behind the last.
     struct Window
     {
         int32_t Start = 0, End = 0;

@@ -31,7 +31,7 @@ public:
     void Clear();
     bool HasBegun() const { return mHasBegun; }
     bool IsUnderWay() const { return mEntering > 0; }
-    /// Of a run, or one by one.
+    /// Whether items are on their way in, in a run or one by one.
     bool HasEntering() const { return !mWaits.empty(); }
     /// A run of all items that are alive: lines one after the other, and groups side by side. The list stands still
     /// until the last one has set out.
@@ -78,7 +78,7 @@ private:
     bool Enter(const Key &aItem, const Step &aThen, bool aIsOfRun);
     /// Whatever was to come for the item doesn't. In a run, it counts as having entered.
     void Drop(const Key &aItem);
-    /// Of a running clip: called in each frame.
+    /// Looks in each frame whether the item's clip has ended.
     void Poll(const Key &aItem, const Step &aThen);
     void CallGuide();
 

@@ -65,7 +65,7 @@ public:
 
     /// Whether its length is more than reckoned with.
     bool IsKnown(const Line &aLine) const;
-    /// By how much it is longer than it was known to be.
+    /// Notes the line's length, and tells by how much it is longer than it was known to be.
     double Learn(const Line &aLine, float aLength);
 
 private:

@@ -35,7 +35,7 @@ private:
     std::string mItemPrefix;
 };
 
-/// For items that may come back anywhere.
+/// The index of items that may come back anywhere.
 constexpr int32_t ANYWHERE = 9999;
 
 /// Files items by their index.

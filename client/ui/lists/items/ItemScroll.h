@@ -53,7 +53,7 @@ protected:
     bool IsReady();
     /// For `SetUp`: whether there are a content and a viewport.
     bool HasContent() const;
-    /// Of an item, or a view would hold any number of them.
+    /// The least room of an item: without it, a view would hold any number of them.
     static constexpr float LEAST_ROOM = 0.5f;
     /// Has the places of a template and its copies counted from the upper left. Gives the room that each takes.
     Engine::Vector2 Pin(Engine::RectTransform &aTemplate, const Engine::Vector2 &aSpacing, float aLeast = 0) const;

@@ -22,7 +22,7 @@ public:
     /// Makes a loop, once all lengths are known. Cells that take no room make none.
     void Repeat();
 
-    /// Without the copies.
+    /// How many rows there are, each counted once in a loop.
     int32_t RowCount() const { return mRows.Count(); }
     int32_t Count() const { return mRows.Count() * mCopies; }
     bool IsLoop() const { return mCopies > 1; }
@@ -34,12 +34,12 @@ public:
     double End(int32_t aCell) const { return Start(aCell) + Length(aCell); }
     /// The first before the start, the last beyond the end; what lies between two cells belongs to the second.
     int32_t At(double aPlace) const;
-    /// Of all, with the room around them.
+    /// The length of the list, with the room around its cells.
     double Total() const;
 
     /// Once round the loop.
     double Turn() const { return mRows.Total(); }
-    /// Where the view sees the same, and cells all around it.
+    /// Gives a place where the view sees the same, with cells all around it.
     double Wrap(double aPlace) const;
     /// Where a view that began at a place of the other list begins in this one to show the same rows; and what the
     /// number of a cell has become, -1 if it is none any more.
