@@ -16,7 +16,9 @@ static const auto description =
 
 void AudioSource::Play()
 {
-    if (!IsActive() || !Clip) return;
+    if (!IsActive()) return;
+    if (std::exchange(mHeard, Clip) != Clip) Stop();
+    if (!Clip) return;
     Mixer &mixer = SoundEngine::Output();
     if (!mixer.Played(mVoice)) mVoice = mixer.Play(Clip->Sound, Loops, Loudness(), 1);
     mixer.Pause(mVoice, mIsPaused = false);

@@ -17,7 +17,7 @@ public:
     /// As those of a bank's `Sound`.
     float Near = 0, Far = 0;
 
-    /// Goes on after a pause, and otherwise begins anew unless it plays.
+    /// Goes on after a pause, and otherwise begins anew unless it plays. Another clip takes the place of the last one.
     void Play();
     void Pause();
     void Stop();
@@ -30,6 +30,7 @@ public:
 private:
     Sample Loudness() const;
 
+    Ref<AudioClip> mHeard;
     int32_t mVoice = 0;
     bool mIsPaused = false;
 };

@@ -591,6 +591,17 @@ TEST_F(Sounds, NeedNoBank)
         Hear(0.05);
         EXPECT_EQ(Hear(0.05), heard) << volume;
     }
+    AudioClip *next = New<AudioClip>("next", SoundFile::Read(mFiles["30"]));
+    source->Clip = next;
+    source->Play();
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 30) << "not the old one";
+    source->Pause();
+    source->Clip = dynamic_cast<AudioClip *>(clip);
+    source->Play();
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 20);
+    DestroyNow(next);
     source->Far = 10;
     SceneObject::Make("Camera")->Add<AudioListener>()->Transform().SetPosition({0, 0, -5});
     Hear(0.05);
