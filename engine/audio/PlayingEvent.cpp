@@ -34,16 +34,17 @@ PlayingEvent::PlayingEvent(std::string aEvent, uint32_t aNumber, std::shared_ptr
 
 void PlayingEvent::Play(const Sound &aSound, Mixer &aMixer, const SoundChoices &aChoices, bool aOnlyLoops)
 {
-    const SoundChoices::Outcome outcome = aChoices.Choose(*Bank, aSound, Emitter);
-    Part part{&aSound, outcome.Heard};
+    Part part{&aSound};
+    const SoundChoices::Outcome outcome = aChoices.Choose(*Bank, aSound, Emitter, part.Chosen);
+    part.Heard = outcome.Heard;
     if (aOnlyLoops && !part.Loops()) return;
     Begin(part, outcome, aMixer);
-    mParts.push_back(part);
+    mParts.push_back(std::move(part));
 }
 
 void PlayingEvent::Begin(Part &aPart, const SoundChoices::Outcome &aOutcome, Mixer &aMixer)
 {
-    aPart = {aPart.Whole, aOutcome.Heard};
+    aPart = {aPart.Whole, std::move(aPart.Chosen), aOutcome.Heard};
     if (!aPart.Heard) return;
     const Sound &sound = *aPart.Heard;
     const auto file = Bank->File(ChooseFile(sound));
@@ -130,13 +131,14 @@ bool PlayingEvent::Follow(Part &aPart, Mixer &aMixer, const SoundChoices &aChoic
     if (aPart.Heard && !played && aPart.Heard->IsMusic) Tell(ESoundNews::EXIT);
     if (!aPart.Whole->Loops && !played) return false;
 
-    const SoundChoices::Outcome outcome = aChoices.Choose(*Bank, *aPart.Whole, Emitter);
-    if (aPart.Whole->Loops && (outcome.Heard != aPart.Heard || (aPart.Heard && !played)))
+    if (aPart.Whole->Loops) aPart.Chosen.clear(); // others stay what they were as they began
+    const SoundChoices::Outcome outcome = aChoices.Choose(*Bank, *aPart.Whole, Emitter, aPart.Chosen);
+    if (outcome.Heard != aPart.Heard || (aPart.Heard && !played))
     {
         if (played) Leave(aPart, aMixer);
         Begin(aPart, outcome, aMixer);
     }
-    else if (outcome.Heard == aPart.Heard)
+    else
     {
         aMixer.SetVolume(aPart.Voice, VolumeOf(outcome), aPart.Heard ? aPart.Heard->Glide : 0);
         aMixer.SetPitch(aPart.Voice, outcome.Pitch);

@@ -41,6 +41,7 @@ private:
     struct Part
     {
         const Sound *Whole;
+        SoundChoices::Chosen Chosen{};
         /// The part of the sound that is heard; none in silence.
         const Sound *Heard = nullptr;
         int32_t Voice = 0;

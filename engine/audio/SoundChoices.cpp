@@ -45,24 +45,31 @@ void SoundChoices::Follow(const Sound &aSound, Outcome &aOutcome) const
     }
 }
 
+const Sound *SoundChoices::Next(const SoundBank &aBank, const Sound &aSound, const Ref<SceneObject> &aEmitter) const
+{
+    const std::string &wanted =
+        aSound.State.empty() ? Find(mSwitches, {aEmitter, aSound.Switch}) : Find(mStates, aSound.State);
+    auto choice = aSound.Choices.find(wanted);
+    if (choice == aSound.Choices.end()) choice = aSound.Choices.find("");
+    return choice == aSound.Choices.end() ? nullptr : &aBank.Sounds.at(choice->second);
+}
+
 SoundChoices::Outcome SoundChoices::Choose(const SoundBank &aBank, const Sound &aSound,
-                                           const Ref<SceneObject> &aEmitter) const
+                                           const Ref<SceneObject> &aEmitter, Chosen &aChosen) const
 {
     Outcome outcome;
-    for (const Sound *sound = &aSound;;)
+    const Sound *sound = &aSound;
+    for (size_t i = 0; sound; ++i)
     {
         Follow(*sound, outcome);
         if (sound->Choices.empty())
         {
             outcome.Heard = sound;
-            return outcome;
+            break;
         }
-        const std::string &wanted =
-            sound->State.empty() ? Find(mSwitches, {aEmitter, sound->Switch}) : Find(mStates, sound->State);
-        auto choice = sound->Choices.find(wanted);
-        if (choice == sound->Choices.end()) choice = sound->Choices.find("");
-        if (choice == sound->Choices.end()) return outcome;
-        sound = &aBank.Sounds.at(choice->second);
+        if (i == aChosen.size()) aChosen.push_back(Next(aBank, *sound, aEmitter));
+        sound = aChosen[i];
     }
+    return outcome;
 }
 }

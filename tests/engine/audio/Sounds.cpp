@@ -84,7 +84,8 @@ constexpr const char *BANK = R"({
     "Events": {
         "One": { "Play": ["one"] }, "Both": { "Play": ["one", "two"] },
         "Wind": { "Play": ["wind"] }, "Winds": { "Play": ["wind", "wind"] }, "Calm": { "Stop": ["wind"] }, "Hum": { "Play": ["hum"] },
-        "Music": { "Play": ["music"] }, "City": { "Play": ["city"] }, "Step": { "Play": ["step"] }
+        "Music": { "Play": ["music"] }, "City": { "Play": ["city"] }, "Step": { "Play": ["step"] },
+        "Horn": { "Play": ["horn"] }
     },
     "Sounds": {
         "one": { "Files": ["10"] },
@@ -95,6 +96,7 @@ constexpr const char *BANK = R"({
         "sea": { "Files": ["long"], "IsMusic": true },
         "city": { "Switch": "City", "Choices": { "Night": "wind", "": "night" } },
         "night": { "Files": ["30"], "Loops": true, "FadeIn": 1 },
+        "horn": { "State": "Place", "Choices": { "Sea": "sea" }, "Parameters": [{ "Name": "Near", "Volume": [[0, 0], [10, 1]] }] },
         "step": { "Files": ["30"], "Markers": { "heel": 0.1 }, "Tempo": 240 }
     }
 })";
@@ -169,6 +171,27 @@ TEST_F(Sounds, FollowWhatIsChosen)
     DestroyNow(player);
     Hear(0.1);
     EXPECT_EQ(Hear(0.05), 0) << "nobody is there to play it";
+}
+
+TEST_F(Sounds, FollowVolumesToTheirEndWhateverIsChosenMeanwhile)
+{
+    ASSERT_TRUE(Load("Sfx", BANK));
+    SoundEngine::SetParameter("Near", 10);
+    SoundEngine::SetState("Place", "Sea");
+    SoundEngine::Post("Horn", nullptr);
+    EXPECT_EQ(Hear(0.1), 25);
+    SoundEngine::SetState("Place", "City");
+    EXPECT_EQ(Hear(0.1), 25);
+    SoundEngine::SetParameter("Near", 4);
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 10);
+    SoundEngine::MuteMusic(true);
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 0);
+    SoundEngine::ForgetChoices();
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 25);
+    EXPECT_EQ(Hear(7), 0) << "it has ended";
 }
 
 TEST_F(Sounds, MakeRoomForTheirLikes)
