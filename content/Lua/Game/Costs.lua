@@ -1,5 +1,6 @@
 -- Finds the screen that costs too much: records for a while what the game does, and then tells in the console how many
 -- milliseconds and draw calls each screen took that was open. Game/GM.lua has a command and a button for it.
+local Frame, DRAWN = Engine.Frame, Engine.EPhase.DRAWN
 local pages, lays = Quillmark.UI.UIItemManager.Ins, Quillmark.UI.EUILay
 
 local Costs = {}
@@ -49,14 +50,17 @@ function Costs.record(seconds)
     panel.recordMemory = true
     panel:ToogleMemoryWithOutDisplay()
     PLMarkTag = topmost() -- the first column
-    local watch = panel:CallLater(function() PLMarkTag = topmost() end, 0, 0.01)
-    panel:CallLater(function()
-        panel:Stop(watch)
+    local last = Engine.Time.UnscaledNow() + seconds -- a halted game has costs too
+    local function watch()
+        PLMarkTag = topmost()
+        if Engine.Time.UnscaledNow() < last then return end
+        Frame.Off(DRAWN, watch)
         panel.recordMemory = false
         panel:ToogleMemoryWithOutDisplay()
         tell(panel.recordMemoryStr)
         Quillmark.RuntimeConsoleLite.RuntimeConsole.Visible = true
-    end, seconds)
+    end
+    Frame.On(DRAWN, watch)
 end
 
 return Costs

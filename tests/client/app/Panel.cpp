@@ -215,11 +215,11 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensCosts)
             panel:ToggleMemory()               -- nor the other way round
             assert(panel.recordMemory and not panel.showMemory)
         )lua"),
+        [] { return Time::Scale = 0, true; }, // also in a halted game
         Player::Wait(20),
-        [] { return Time::Scale = 0, true; }, // or the recording might end before the chart is there
-        Player::OpenChart(),
-        [] { return Time::Scale = 1, true; },
+        Player::Click("Main/MainPage/Bottom/Yard"),
         [&] { return !isRecording(); },
+        [] { return Time::Scale = 1, true; },
         [&]
         {
             record = UtilsConsole::Instance()->recordMemoryStr;
@@ -258,7 +258,7 @@ TEST_F(SampleGame, RecordsWhatEachOfItsScreensCosts)
         cost.Milliseconds += std::stoi(columns[29]) + 0.5;
     }
     EXPECT_GT(drawn.size(), 50u);
-    ASSERT_TRUE(screens.contains("FleetSection") && screens.contains("ChartSection")) << record.substr(0, 1000);
+    ASSERT_TRUE(screens.contains("FleetSection") && screens.contains("YardSection")) << record.substr(0, 1000);
     for (const auto &[name, cost] : screens)
     {
         char costs[64];
