@@ -67,7 +67,7 @@ onVoice[STARTED] = function(answer)
     elseif problem then
         fail(problem)
     else
-        task.since = Engine.Time.Now()
+        task.since = Engine.Time.UnscaledNow()
     end
 end
 
@@ -102,7 +102,7 @@ onVoice[FETCHED] = function(answer)
     if not task or answer.url ~= task.url or task.path then return end -- it was wanted before
     local problem = problemOf(answer)
     if problem then return fail(problem) end
-    task.path, task.since = answer.path, Engine.Time.Now()
+    task.path, task.since = answer.path, Engine.Time.UnscaledNow()
     SDKManager.PlayVoice(task.path)
 end
 
@@ -124,14 +124,14 @@ end
 
 -- Seconds since the microphone hears, or since the message began. Before that there is none.
 function Voice.time()
-    return task and task.since and (halt or Engine.Time.Now()) - task.since
+    return task and task.since and (halt or Engine.Time.UnscaledNow()) - task.since
 end
 
 -- What plays goes on later, and all else ends.
 function Voice.pause(isPaused)
     if isPaused and task and not task.path then Voice.rest() end
     SDKManager.OnApplicationPause(isPaused)
-    local now = Engine.Time.Now()
+    local now = Engine.Time.UnscaledNow()
     if not isPaused and halt and Voice.time() then task.since = task.since + now - halt end
     halt = isPaused and now or nil
 end
