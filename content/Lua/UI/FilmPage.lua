@@ -9,6 +9,7 @@ local Language = require("Game.Language")
 local Loading = require("Framework.Loading")
 local Screen = require("Framework.Screen")
 local openPage = require("Framework.Pages").open
+local Frame, INPUT = Engine.Frame, Engine.EPhase.INPUT
 local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
 local pages = Quillmark.UI.UIItemManager.Ins
 
@@ -19,11 +20,16 @@ local FADE = 0.6    -- seconds in which it appears
 local TITLE = 15.6  -- seconds until the name of the game appears over the opening film
 local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
 
+-- As the player wants it, from 0 to 100.
+local function musicVolume()
+    return Engine.Preferences.GetInt("Music_Volume", 100)
+end
+
 -- Nobody sees or hears the world behind it.
 local function rest(isResting)
     Day.rest(isResting)
     Harbour.rest(isResting)
-    SoundManager.Instance:MuteMusic(isResting)
+    SoundManager.Instance:SetMusicRTPCValue("Music_Volume", isResting and 0 or musicVolume())
 end
 
 function FilmPage.show(file, onEnd, title)
@@ -40,7 +46,8 @@ function FilmPage:Init(page, widgets)
     self.page, self.widgets, self.onEnd, self.title = page, widgets, param.onEnd, param.title
     widgets.leave.onClick:Add(function() self:leave() end)
     self.film = movies:InitAndPlay(param.file, function() self:leave() end, nil, widgets.picture)
-    page:CallLater(function() self:update() end, 0, 0.001) -- in every frame
+    self.follow = function() self:update() end
+    Frame.On(INPUT, self.follow) -- in every frame, also while the game is halted
     self:update()
 end
 
@@ -60,8 +67,8 @@ function FilmPage:update()
     picture.SizeDelta = picture.SizeDelta - Engine.Vector2(0, bars)
     local player = self.film:GetMediaPlayer()
     local seconds = player and player.Seconds or 0
-    if not self.isOver then self:appear(seconds) end
-    self.film:SetVolum(self.widgets.all.Alpha * Engine.Preferences.GetInt("Music_Volume", 100) / 100)
+    if not self.closeTime then self:appear(seconds) end
+    self.film:SetVolum(self.widgets.all.Alpha * musicVolume() / 100)
     if self.title and seconds >= self.title then
         self.title = nil
         self.widgets.title:Play(true, "", true)
@@ -69,18 +76,22 @@ function FilmPage:update()
     for _, key in ipairs(KEYS) do
         if Engine.Input.WentKeyDown(key) then self:leave() end
     end
+    if self.closeTime and Engine.Time.UnscaledNow() >= self.closeTime then
+        self.closeTime = math.huge
+        pages:ClosePage(self.page.Id)
+    end
 end
 
 function FilmPage:leave()
-    if self.isOver then return end
-    self.isOver = true
+    if self.closeTime then return end
+    self.closeTime = Engine.Time.UnscaledNow() + 0.05 -- once what comes next is complete
     rest(false)
     if self.onEnd then self.onEnd() end
-    self.page:CallLater(function() pages:ClosePage(self.page.Id) end, 0.05) -- once what comes next is complete
 end
 
 function FilmPage:DoDestroy()
-    if not self.isOver then SoundManager.Instance:MuteMusic(false) end -- the game begins anew
+    Frame.Off(INPUT, self.follow)
+    if not self.closeTime then rest(false) end -- somebody else has closed it
     movies:Destroy(self.film)
 end
 

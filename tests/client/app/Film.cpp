@@ -1,3 +1,5 @@
+#include "engine/audio/SoundEngine.h"
+#include "engine/core/Time.h"
 #include "engine/render/Screen.h"
 #include "engine/video/MovieImage.h"
 #include "tests/client/app/Player.h"
@@ -24,8 +26,16 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
         };
     };
     const auto isOver = [=] { return !Player::Find(film) && seesHarbour(); };
+    float loudest = 0;
+    const Delegate<void(std::span<const Sample>)> listener = [&](std::span<const Sample> aSamples)
+    {
+        for (const Sample &sample : aSamples) loudest = std::max(loudest, std::abs(sample.Left));
+    };
+    SoundEngine::OnMixed += listener;
+    const auto hear = [&] { return Player::InTurn({[&] { return loudest = 0, true; }, Player::Wait(60)}); };
     Player player({
         Player::Wait(60),
+        [] { return SoundEngine::SetParameter("Sound_Volume", 0), SoundEngine::MuteMusic(true), true; },
         begin(),
         [&]
         {
@@ -54,10 +64,23 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
             EXPECT_TRUE(isOver());
             return true;
         },
+        hear(),
+        [&]
+        {
+            EXPECT_EQ(loudest, 0) << "the player wants no music";
+            return SoundEngine::MuteMusic(false), true;
+        },
+        hear(),
+        [&]
+        {
+            EXPECT_GT(loudest, 0.01);
+            return Time::Scale = 0, true; // a halted game has films too
+        },
         begin(),
-        Player::Wait(30),
+        [=] { return !seesHarbour(); }, // for it fills the screen
         [] { return Input::Tell(Stroke{.Key = EKey::ESCAPE}), Input::ReleaseKey(EKey::ESCAPE), true; },
         isOver,
+        [] { return Time::Scale = 1, true; },
         [&] { return std::filesystem::resize_file(file, 20000), true; }, // damaged
         begin(),
         isOver,
@@ -67,5 +90,6 @@ TEST_F(SampleGame, ShowsItsFilmAgain)
         [] { return Application::Quit(), true; },
     });
     Play(1100); // less than the film takes twice
+    SoundEngine::OnMixed -= listener;
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
