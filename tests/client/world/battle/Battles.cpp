@@ -310,17 +310,22 @@ TEST_F(Battles, ShowEachAttack)
 
 TEST_F(Battles, MakeDoWithWhatIsThere)
 {
-    std::map<std::string, int> lines;
+    std::map<std::string, int> warnings;
     const auto before = Console::OnLine;
     Console::OnLine = [&](const std::string &aText, const std::string &, ELine aKind)
-    { lines[aText] += aKind != ELine::PLAIN; };
+    {
+        if (aKind != ELine::PLAIN) ++warnings[aText];
+    };
     Begin(R"({ "components": [{ "type": "CameraMove" }] }, { "components": [{ "type": "CameraMovePreview" }] },
              { "name": "Ours", "components": [{ "type": "BattlePlayerHero" }] },
              { "name": "Theirs", "components": [{ "type": "MoveEnemyFleet" }, { "type": "BattleEnemyHero" }] })");
     for (int round = 0; round < 3; ++round) ASSERT_NO_FATAL_FAILURE(PassRound([] { Frame::Run(0.1); })) << round;
     Console::OnLine = before;
-    for (const auto &[text, count] : lines) EXPECT_LE(count, 1) << text;
-    EXPECT_EQ(lines.size(), 4u + 1) << "with the one that a round begins";
+    const std::map<std::string, int> once{{"Object (CameraMove) has no clip \"CameraUp\"", 1},
+                                          {"Ours (BattlePlayerHero) has no clip \"Sailing\"", 1},
+                                          {"Theirs (BattleEnemyHero) has no clip \"Sailing\"", 1},
+                                          {"Theirs (MoveEnemyFleet) needs a startTrans and an endTrans", 1}};
+    EXPECT_EQ(warnings, once);
 }
 
 TEST_F(Battles, TellScripts)
