@@ -8,9 +8,10 @@
 namespace Engine
 {
 FolderLock::FolderLock(const std::filesystem::path &aFolder, EKind aKind)
-    : mFolder(open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)),
-      mIsHeld(flock(mFolder, aKind == EKind::ALONE ? LOCK_EX | LOCK_NB : LOCK_SH) == 0 || errno != EWOULDBLOCK)
+    : mFolder(open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
 {
+    const int way = aKind == EKind::SHARED ? LOCK_SH : aKind == EKind::TURN ? LOCK_EX : LOCK_EX | LOCK_NB;
+    mIsHeld = flock(mFolder, way) == 0 || errno != EWOULDBLOCK;
 }
 
 FolderLock::~FolderLock()

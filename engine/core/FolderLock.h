@@ -8,11 +8,13 @@ namespace Engine
 class FolderLock
 {
 public:
-    /// Any number may share it, or one has it alone: only for a moment if others share it, for they wait.
+    /// Any number may share it, or one has it alone: only for a moment if others share it, for they wait. So does who
+    /// takes its turn.
     enum class EKind
     {
         SHARED,
-        ALONE
+        ALONE,
+        TURN // alone, after the others
     };
     FolderLock(const std::filesystem::path &aFolder, EKind aKind);
     ~FolderLock();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/MainThread.h"
 
 #include <cmath>
@@ -82,9 +83,9 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
         mHasFailed = false;
     }
     mPath = aPath;
-    mTurn.reset();
+    mText.clear();
+    mLines.clear();
     mIsWritten = true;
-    Take(); // before it is read
     try
     {
         return Load();
@@ -97,13 +98,15 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
     return {};
 }
 
-/// Each line is a list of key and value, so that of a damaged file all whole lines can still be read.
+/// Nothing if there is no file, or none that has changed. Each line is a list of key and value, so that of a damaged
+/// file all whole lines can still be read.
 PreferencesFile::Values PreferencesFile::Load()
 {
     Values values;
-    mLines.clear();
     if (!std::filesystem::exists(mPath)) return values;
-    const std::string text = Files::ReadText(mPath);
+    std::string text = Files::ReadText(mPath);
+    if (text == mText) return values;
+    std::map<std::string, std::string> lines;
     size_t line = 0, damaged = 0, firstDamaged = 0;
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1)
     {
@@ -116,28 +119,21 @@ PreferencesFile::Values PreferencesFile::Load()
         if (const auto *name = key.If<std::string>(); name && !value.IsNone())
         {
             values[*name] = value;
-            mLines[*name] = entry + "\n";
+            lines[*name] = entry + "\n";
         }
         else if (!damaged++) firstDamaged = line;
     }
+    const std::filesystem::path aside = mPath.string() + ".damaged";
+    if (damaged) std::filesystem::copy_file(mPath, aside, std::filesystem::copy_options::overwrite_existing);
+    mLines.swap(lines);
+    mText.swap(text);
     if (!damaged) return values;
 
-    const std::filesystem::path aside = mPath.string() + ".damaged";
-    std::filesystem::copy_file(mPath, aside, std::filesystem::copy_options::overwrite_existing);
     Report(&Console::Warn, mPath.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
                                std::to_string(firstDamaged) + " first, and were left out; the file as it was is " +
                                aside.string());
     mIsWritten = false;
     return values;
-}
-
-bool PreferencesFile::Take()
-{
-    if (mTurn || mPath.empty()) return true;
-    std::error_code none; // where no folder can be, no file can
-    std::filesystem::create_directories(LockOf(mPath), none);
-    if (!mTurn.emplace(LockOf(mPath), FolderLock::EKind::ALONE).IsHeld()) mTurn.reset();
-    return mTurn.has_value();
 }
 
 void PreferencesFile::Keep(Values aChanges)
@@ -197,28 +193,24 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
     {
         const std::lock_guard writing(mWriting);
         if (mPath.empty()) return false;
-        if (!mTurn)
-        {
-            if (!Take())
-                throw std::filesystem::filesystem_error("another client has them open, and these wait until it ends",
-                                                        mPath,
-                                                        std::make_error_code(std::errc::device_or_resource_busy));
-            Load();
-        }
         {
             const std::lock_guard lock(mMutex);
             changes.swap(mChanges);
         }
+        mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath));
+        if (mIsWritten) return true;
+
+        std::error_code none; // where no folder can be, no file can
+        std::filesystem::create_directories(LockOf(mPath), none);
+        const FolderLock turn(LockOf(mPath), FolderLock::EKind::TURN);
+        Load();
         for (const auto &[key, value] : changes)
             if (value.IsNone()) mLines.erase(key);
             else mLines[key] = Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
-        const bool isGone = aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath);
-        mIsWritten &= changes.empty() && !isGone;
-        if (mIsWritten) return true;
-
         std::string text;
         for (const auto &[key, line] : mLines) text += line;
         Files::Write(mPath, text);
+        mText.swap(text);
         mIsWritten = true;
         const std::lock_guard lock(mMutex);
         mHasFailed = false;
@@ -234,6 +226,7 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
     catch (const std::filesystem::filesystem_error &error)
     {
         std::unique_lock lock(mMutex);
+        mChanges.merge(changes);
         const bool isNew = !std::exchange(mHasFailed, true);
         lock.unlock();
         mWake.notify_one();

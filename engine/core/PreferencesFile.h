@@ -1,28 +1,25 @@
 #pragma once
 
-#include "engine/core/FolderLock.h"
 #include "engine/core/Value.h"
 
 #include <condition_variable>
 #include <filesystem>
 #include <map>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <thread>
 
 namespace Engine
 {
-/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk. While another
-/// client has it open, the changes wait: each writes all that it knows, and would put back what the other one has
-/// changed.
+/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk. Of several
+/// clients that have it open, each writes its own changes into what the others have written.
 class PreferencesFile
 {
 public:
     /// By key. None means that the key is deleted.
     using Values = std::map<std::string, Value>;
 
-    /// A folder beside the file, by which clients know that one has it open.
+    /// A folder beside the file, by which one client writes after the other.
     static std::filesystem::path LockOf(const std::filesystem::path &aPath) { return aPath.string() + ".lock"; }
 
     /// What the file holds. Changes of another one that are still to be written are dropped.
@@ -35,7 +32,6 @@ public:
 
 private:
     Values Load();
-    bool Take();
     void Begin();
     /// True if no others wait.
     bool Add(Values &aChanges);
@@ -49,7 +45,7 @@ private:
 
     std::mutex mWriting; // of the next four: who writes later has the later changes
     std::filesystem::path mPath;
-    std::optional<FolderLock> mTurn;           // none while another client has the file
+    std::string mText;                         // of the file, as it was last known
     std::map<std::string, std::string> mLines; // by key
     bool mIsWritten = true;
 
