@@ -112,7 +112,7 @@ void CheckShaders(const std::vector<std::pair<const Part *, MadePart *>> &aParts
             }
             catch (const std::runtime_error &error)
             {
-                made->Fingerprint.clear();
+                made->Fingerprint += " unchecked"; // no part has that, so it is made anew
                 if (std::exchange(canCheck, false))
                     Console::Warn(std::string("shaders haven't been checked: ") + error.what());
             }

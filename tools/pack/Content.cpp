@@ -154,7 +154,7 @@ std::string Part::Fingerprint() const
     // Another packer may make other files of the same sources, or see more in them.
     static const std::string packer = std::to_string(ChangeOf("/proc/self/exe"));
     Engine::Digest digest("MD5");
-    digest.Add(packer + " " + std::to_string(Encrypt::EncryptKey) + "\n");
+    digest.Add(packer + " " + std::to_string(Encrypt::EncryptKey) + " " + Place + "\n");
     for (const Source &source : Sources)
         digest.Add(fs::absolute(source.File).string() + "\n" + std::to_string(source.Size) + " " +
                    std::to_string(source.Changed) + "\n");

@@ -623,6 +623,7 @@ TEST_F(Pack, SeesWhatWentAwayFromUnderUnchangedFiles)
 TEST_F(Pack, FindsAgainWhatItHasFoundOnce)
 {
     Write("Lua/Init.lua", "");
+    Write("audio/hush.bank", R"({ "Events": { "Hush": {} } })"); // all that the index of sounds is made of
     Write("Assets/sea/tide.shader", "#pragma property float _Speed = 1");
     Write("Assets/tide.mat", R"({ "type": "Engine.Material", "Shader": "Assets/sea/tide.shader",
         "Floats": { "_Cutoff": 0.3, "_Speed": 2, "_Depth": 3 } })");
@@ -661,4 +662,21 @@ TEST_F(Pack, FindsAgainWhatItHasFoundOnce)
     const auto changed =
         std::ranges::count_if(Package(), [&](const auto &aFile) { return !first.contains(aFile.first); });
     EXPECT_EQ(changed, 2) << "the piece, and the ship that has it";
+}
+
+TEST_F(Pack, TakesChangedShadersAlsoWhereNoneCanBeChecked)
+{
+    setenv("__EGL_VENDOR_LIBRARY_DIRS", (mFolder / "").c_str(), 1); // a machine without a driver
+    const auto run = [this](const char *aShader)
+    {
+        Write("Resources/sea.shader", aShader);
+        const Outcome outcome = Run();
+        EXPECT_EQ(outcome.Status, 0);
+        EXPECT_NE(outcome.Errors.find("shaders haven't been checked"), std::string::npos) << outcome.Errors;
+        return Package().at("resources");
+    };
+    const std::string first = run("#pragma property float _Speed");
+    EXPECT_FALSE(run("#pragma property float _Depth") == first) << "the old one is still there";
+    unsetenv("__EGL_VENDOR_LIBRARY_DIRS");
+    EXPECT_EQ(Run().Errors, "");
 }
