@@ -112,14 +112,12 @@ std::string TemplateNamed(std::string_view aName)
     return "Assets/GameResources/UI/Objtpls/" + std::string(aName) + ".objtpl";
 }
 
-std::string PageNamed(std::string_view aName) { return PAGE + TemplateNamed(aName); }
-
 /// Lists of sections may have complete paths too, if they are spelled as the client has them.
 std::string SectionNamed(std::string_view aName)
 {
     const std::string_view name = aName.substr(0, aName.size() - 7 * aName.ends_with(".objtpl"));
     const bool isComplete = name.starts_with("Assets/GameResources/ui/objtpls/");
-    return SECTION + (isComplete ? std::string(name) + ".objtpl" : TemplateNamed(name));
+    return isComplete ? std::string(name) + ".objtpl" : TemplateNamed(name);
 }
 
 bool IsStandard(std::string_view aModule)
@@ -147,8 +145,9 @@ public:
             if (At(0).Is("SoundManager") || At(0).Is("AudioMgr")) ReadSound();
             if (!listsPages && !listsSections) continue;
             if (At(0).Is("{") || At(0).Is("}")) mTemplate = mScreen = {};
-            if (At(0).Text == "res_path") ReadEntry(listsPages ? &PageNamed : &SectionNamed, mTemplate);
-            if (At(0).Text == "lua_class_path") ReadEntry(&ScriptNamed, mScreen);
+            if (At(0).Text == "lua_class_path") ReadEntry(ENeed::FILE, &ScriptNamed, mScreen);
+            if (At(0).Text == "res_path" && listsPages) ReadEntry(ENeed::PAGE, &TemplateNamed, mTemplate);
+            if (At(0).Text == "res_path" && listsSections) ReadEntry(ENeed::SECTION, &SectionNamed, mTemplate);
         }
     }
 
@@ -186,7 +185,7 @@ private:
         if (before.Is(".") || before.Is(":") || before.Is("and") || mMayMiss.back()) return;
         const int name = At(1).Is("(") ? 2 : 1;
         if (At(name).Kind != Token::TEXT || (name == 2 && !At(3).Is(")"))) return; // computed
-        if (!IsStandard(At(name).Text) && !HasNativeModule(At(name).Text)) Need(At(name), &ScriptNamed);
+        if (!IsStandard(At(name).Text) && !HasNativeModule(At(name).Text)) Need(ENeed::FILE, At(name), &ScriptNamed);
     }
 
     /// package.preload["Game.City"] = ...
@@ -206,25 +205,25 @@ private:
         const char *play = At(0).Is("AudioMgr") ? "EmitAudio" : "PlayAudio";
         const bool isPlayed = At(4).Is(play) && At(5).Is("(") && (after.Is(")") || after.Is(","));
         if (isPlayed && event.Kind == Token::TEXT && !event.Text.empty())
-            mScript.Needs.push_back({SOUND + std::string(event.Text), event.Line});
+            mScript.Needs.push_back({std::string(event.Text), ENeed::SOUND, event.Line});
     }
 
     /// res_path = "BagPage",
-    void ReadEntry(std::string (*aPathOf)(std::string_view), std::string &aOfRow)
+    void ReadEntry(ENeed aKind, std::string (*aPathOf)(std::string_view), std::string &aOfRow)
     {
         const int sign = At(1).Is("]") ? 2 : 1;
         const Token &value = At(sign + 1), &after = At(sign + 2);
         if (!At(sign).Is("=") || value.Kind != Token::TEXT || value.Text.empty() || after.Is("..")) return;
-        Need(value, aPathOf);
+        Need(aKind, value, aPathOf);
         aOfRow = aPathOf(value.Text);
         if (mTemplate.empty() || mScreen.empty()) return;
         const std::string module = mScreen.substr(0, mScreen.rfind('.')) + "_Binder.lua";
-        mScript.Needs.push_back({BOUND + mTemplate.substr(mTemplate.find(' ') + 1) + BY + module, value.Line});
+        mScript.Needs.push_back({mTemplate, ENeed::BOUND, value.Line, {}, module});
     }
 
-    void Need(const Token &aName, std::string (*aPathOf)(std::string_view))
+    void Need(ENeed aKind, const Token &aName, std::string (*aPathOf)(std::string_view))
     {
-        mScript.Needs.push_back({aPathOf(aName.Text), aName.Line, {}, std::string(aName.Text)});
+        mScript.Needs.push_back({aPathOf(aName.Text), aKind, aName.Line, {}, std::string(aName.Text)});
     }
 
     const std::vector<Token> mTokens;

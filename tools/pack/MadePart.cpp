@@ -43,8 +43,8 @@ void NotePlayed(const std::string &aName, const Json &aData, MadeAsset &aAsset)
         else if (const std::string &key = aData.is_array() ? aName : name; value.is_string() && value != "")
         {
             const auto &text = value.get_ref<const std::string &>();
-            if (key.ends_with("udioEvent") || key.ends_with("AudioEvtArr")) aAsset.Needs.push_back({SOUND + text});
-            else if (key == "videoPath") aAsset.Needs.push_back({text});
+            const bool isSound = key.ends_with("udioEvent") || key.ends_with("AudioEvtArr");
+            if (isSound || key == "videoPath") aAsset.Needs.push_back({text, isSound ? ENeed::SOUND : ENeed::FILE});
         }
 }
 
@@ -52,16 +52,16 @@ void NotePlayed(const std::string &aName, const Json &aData, MadeAsset &aAsset)
 void NoteScreen(const Json &aData, MadeAsset &aAsset)
 {
     if (!aData.is_object() || !aData.contains("components")) return;
-    static const std::map<std::string_view, std::string> kinds{{"Quillmark.UI.UIPageBase", PAGE},
-                                                               {"Quillmark.UI.UISectionBase", SECTION},
-                                                               {"Quillmark.Framework.UI.UIBindSource", BOUND},
-                                                               {"Quillmark.Framework.UI.UIBindEvent", BOUND}};
+    static const std::map<std::string_view, ENeed> kinds{{"Quillmark.UI.UIPageBase", ENeed::PAGE},
+                                                         {"Quillmark.UI.UISectionBase", ENeed::SECTION},
+                                                         {"Quillmark.Framework.UI.UIBindSource", ENeed::BOUND},
+                                                         {"Quillmark.Framework.UI.UIBindEvent", ENeed::BOUND}};
     for (const Json &component : aData["components"])
     {
         const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
         for (const Class *type = hasType ? Class::Named(component["type"].get_ref<const std::string &>()) : nullptr;
              type; type = type->Base)
-            if (const auto kind = kinds.find(type->Name); kind != kinds.end()) aAsset.Names.push_back(kind->second);
+            if (const auto kind = kinds.find(type->Name); kind != kinds.end()) aAsset.Serves.push_back(kind->second);
     }
 }
 
@@ -74,7 +74,7 @@ void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset, 
         return Files::Read(sound);
     };
     const auto bank = SoundBank::Read(aText, read);
-    for (const auto &event : bank->Events) aAsset.Names.push_back(SOUND + event.first);
+    for (const auto &event : bank->Events) aAsset.Names.push_back(event.first);
     const fs::path folder = fs::path(aSource.Path).parent_path();
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
 }
@@ -132,7 +132,11 @@ MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings,
     {
         aFaults.push_back(aSource.File.string() + ": " + error.what());
     }
-    if (aFaults.size() > before) asset.Names = {ANYTHING};
+    if (aFaults.size() > before)
+    {
+        asset.Names = {ANYTHING};
+        asset.Serves = {ENeed::PAGE, ENeed::SECTION};
+    }
     if (!whole.empty()) aContent.assign(whole.begin(), whole.end());
     return asset;
 }

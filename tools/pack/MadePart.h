@@ -6,22 +6,28 @@
 #include <map>
 #include <string_view>
 
+enum class ENeed
+{
+    FILE,    // in any letter case: "Lua/UI/BagPage.lua"
+    ASSET,   // or a sub-asset
+    SOUND,   // an event of any sound bank
+    PAGE,    // a template that can be opened so
+    SECTION, // another
+    BOUND,   // a template; if it has bound widgets, the binder module too
+};
+
 /// Something that a file counts on, though it isn't loaded along.
 struct Need
 {
-    /// A file, in any letter case: "Lua/UI/BagPage.lua". Or one of those below and its name.
     std::string What;
+    ENeed Kind = ENeed::FILE;
     /// 0 if it has to be looked for.
     int32_t Line = 0;
     /// Of a table.
     std::string Column = {};
-    /// Of a script, as it is required: "UI.BagPage".
+    /// Of a script, as it is required: "UI.BagPage". Of what is bound, the binder module's file.
     std::string Name = {};
 };
-/// An event of any sound bank, templates that can be opened so, and any asset or sub-asset.
-const std::string SOUND = "sound ", PAGE = "page ", SECTION = "section ", ASSET = "asset ";
-/// A template with bound widgets. Who needs that has the binder module behind it: "Assets/Bag.objtpl by Lua/Bag.lua".
-const std::string BOUND = "bound ", BY = " by ";
 
 /// A file of the content, as others see it.
 struct MadeAsset
@@ -29,13 +35,15 @@ struct MadeAsset
     std::string Path;
     /// The assets that are loaded with it.
     std::vector<std::string> References;
-    /// Of its sub-assets; what else it has that others may need.
+    /// Of its sub-assets, sound events or further scripts.
     std::vector<std::string> Names;
     std::vector<Need> Needs;
+    /// As what others may need a template.
+    std::vector<ENeed> Serves = {};
 };
 /// Stands among the names of what can't be known: the file has faults, or is a script that finds modules in its own
 /// way.
-constexpr const char *ANYTHING = "anything";
+constexpr const char *ANYTHING = "*";
 
 /// A part of the package as it lies there.
 struct MadePart

@@ -28,29 +28,27 @@ public:
     }
 
     /// What is wrong with counting on that, or nothing.
-    std::string Fault(const std::string &aWhat) const
+    std::string Fault(const Need &aNeed) const
     {
-        if (aWhat.starts_with(SOUND))
-            return !mHasBanks || mHasAnySound || mSounds.contains(aWhat)
-                       ? ""
-                       : "no sound bank has the event \"" + aWhat.substr(SOUND.size()) + '"';
-        if (aWhat.starts_with(BOUND))
+        const auto &[what, kind, line, column, name] = aNeed;
+        const bool serves = mTemplates.contains({kind, ToLower(what)});
+        switch (kind)
         {
-            const size_t by = aWhat.find(BY);
-            const std::string template_ = aWhat.substr(0, by), module = aWhat.substr(by + BY.size());
-            const bool misses = Has(template_) && !Has(module) && !mHasAnyModule;
-            return misses ? "there is no " + module + " for what is bound in " + template_.substr(BOUND.size()) : "";
+        case ENeed::SOUND:
+            if (!mHasBanks || mHasAnySound || mSounds.contains(what)) return "";
+            return "no sound bank has the event \"" + what + '"';
+        case ENeed::ASSET: return FaultOfAsset(what);
+        case ENeed::BOUND:
+            if (!serves || Has(name) || mHasAnyModule) return "";
+            return "there is no " + name + " for what is bound in " + what;
+        case ENeed::PAGE:
+        case ENeed::SECTION:
+            if (serves || !Has(what)) break;
+            return what + " has no Quillmark.UI.UILua" + (kind == ENeed::PAGE ? "Page" : "Section") + " on top";
+        case ENeed::FILE:
+            if (mHasAnyModule && what.starts_with("Lua/")) return "";
         }
-        if (aWhat.starts_with(ASSET)) return FaultOfAsset(aWhat.substr(ASSET.size()));
-        if (Has(aWhat) || (mHasAnyModule && aWhat.starts_with("Lua/"))) return "";
-        for (const auto &[kind, component] :
-             {std::pair(PAGE, "Quillmark.UI.UILuaPage"), std::pair(SECTION, "Quillmark.UI.UILuaSection")})
-            if (aWhat.starts_with(kind))
-            {
-                const std::string path = aWhat.substr(kind.size());
-                return Has(path) ? path + " has no " + component + " on top" : Fault(path);
-            }
-        return "there is no " + aWhat;
+        return Has(what) ? "" : "there is no " + what;
     }
 
     /// The client loads a script anew for each spelling of its name. Nothing if there is one, or this is the file's
@@ -109,30 +107,28 @@ private:
         if (isScript) mScripts[ToLower(file)].Own = ModuleOf(file);
         for (const Need &need : aAsset.Needs)
             if (need.What.starts_with("Lua/")) mScripts[ToLower(need.What)].Required.insert(need.Name);
+        for (const ENeed kind : aAsset.Serves) mTemplates.emplace(kind, ToLower(path));
         for (const std::string &name : aAsset.Names)
         {
             const bool isAnything = name == ANYTHING;
             mHasAnyModule |= isAnything && isScript;
             mHasAnySound |= isAnything && isBank;
-            for (const std::string &kind : {PAGE, SECTION, BOUND})
-                if (isAnything ? kind != BOUND : name == kind) Add(kind + path);
             if (isBank) mSounds.insert(name);
             else if (isScript) Add(name);
             else mOthers.insert(SubAsset(path, name));
         }
     }
 
-    std::unordered_set<std::string> mOthers, mSounds; // in sounds, the letter case matters
-    std::unordered_map<std::string, Script> mScripts; // by name in small letters
+    std::unordered_set<std::string> mOthers, mSounds;   // in sounds, the letter case matters
+    std::unordered_map<std::string, Script> mScripts;   // by name in small letters
+    std::set<std::pair<ENeed, std::string>> mTemplates; // so, too
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 
 /// Where a template plays that: sounds stand behind a key of their own. 1 if it doesn't.
-int32_t LineOfPlayed(const std::string &aText, const std::string &aWhat)
+int32_t LineOfPlayed(const std::string &aText, const Need &aNeed)
 {
-    const bool isSound = aWhat.starts_with(SOUND);
-    const std::string key = isSound ? "udioEv" : "videoPath",
-                      value = '"' + aWhat.substr(isSound ? SOUND.size() : 0) + '"';
+    const std::string key = aNeed.Kind == ENeed::SOUND ? "udioEv" : "videoPath", value = '"' + aNeed.What + '"';
     for (size_t place = aText.find(key), next; place != aText.npos; place = next)
     {
         next = aText.find(key, place + 1);
@@ -150,13 +146,12 @@ void CheckNeeds(const std::vector<Part> &aParts, const std::vector<MadePart> &aM
         for (const MadeAsset &asset : aMade[i].Assets)
             for (const Need &need : asset.Needs)
             {
-                const auto &[what, line, column, name] = need;
-                const std::string fault = offers.Fault(what), doubt = offers.Doubt(need);
+                const std::string fault = offers.Fault(need), doubt = offers.Doubt(need);
                 if (fault.empty() && doubt.empty()) continue;
                 const std::filesystem::path &file = SourceOf(aParts[i], asset).File;
-                const int32_t at = line ? line : LineOfPlayed(Engine::Files::ReadText(file), what);
+                const int32_t at = need.Line ? need.Line : LineOfPlayed(Engine::Files::ReadText(file), need);
                 const std::string place =
-                    file.string() + ":" + std::to_string(at) + ": " + (column.empty() ? "" : column + ": ");
+                    file.string() + ":" + std::to_string(at) + ": " + (need.Column.empty() ? "" : need.Column + ": ");
                 if (fault.empty()) Engine::Console::Warn(place + doubt);
                 else aFaults.push_back(place + fault);
             }

@@ -26,10 +26,14 @@ using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
 namespace fs = std::filesystem;
 
-static const auto need = Describe<Need>("Need").Members<&Need::What, &Need::Line, &Need::Column, &Need::Name>();
+static const auto kind =
+    Describe<ENeed>("ENeed")
+        .Members<ENeed::FILE, ENeed::ASSET, ENeed::SOUND, ENeed::PAGE, ENeed::SECTION, ENeed::BOUND>();
+static const auto need =
+    Describe<Need>("Need").Members<&Need::What, &Need::Kind, &Need::Line, &Need::Column, &Need::Name>();
 static const auto asset =
     Describe<MadeAsset>("MadeAsset")
-        .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs>();
+        .Members<&MadeAsset::Path, &MadeAsset::References, &MadeAsset::Names, &MadeAsset::Needs, &MadeAsset::Serves>();
 static const auto part = Describe<MadePart>("MadePart")
                              .Members<&MadePart::Fingerprint, &MadePart::File, &MadePart::Size, &MadePart::Assets,
                                       &MadePart::Others, &MadePart::Doubts>();

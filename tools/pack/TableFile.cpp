@@ -297,7 +297,7 @@ private:
         {
             if (aPath.empty()) return;
             const bool isComplete = ToLower(aPath).starts_with("assets/");
-            mTable.Needs.push_back({ASSET + (isComplete ? "" : "Assets/GameResources/") + aPath, aLine, aColumn});
+            mTable.Needs.push_back({(isComplete ? "" : "Assets/GameResources/") + aPath, ENeed::ASSET, aLine, aColumn});
         };
         if (const auto *one = std::get_if<std::string>(&aValue)) note(*one);
         else std::ranges::for_each(std::get<std::vector<std::string>>(aValue), note);
