@@ -26,13 +26,17 @@ void BlurToRawImage::OnCreate()
 {
     mImage = Owner().Get<RawImage>();
     if (!mImage) return Quillmark::Framework::Log::Warn(ToText() + " shows nothing: there is no RawImage beside it");
+    FillScreen();
+}
 
-    // The layers keep out of what the system covers, above and below.
+void BlurToRawImage::FillScreen()
+{
     const UIProxy *root = UIProxy::Instance();
     const RectTransform *layer = root ? root->rootMain.Get() : nullptr;
-    const float below = layer ? layer->AnchoredPosition().y : 0, above = layer ? -layer->SizeDelta().y - below : 0;
-    mImage->Rect().SetOffsetMin({0, -below});
-    mImage->Rect().SetOffsetMax({0, above});
+    if (!mImage || !layer) return;
+    RectTransform &rect = mImage->Rect();
+    rect.SetSizeDelta(-layer->SizeDelta());
+    rect.SetAnchoredPosition(-layer->OffsetMin() - layer->SizeDelta() * rect.Pivot());
 }
 
 void BlurToRawImage::OnEnable()
@@ -55,6 +59,7 @@ void BlurToRawImage::OnDisable()
 
 void BlurToRawImage::OnResized()
 {
+    FillScreen(); // what the system covers may have changed with it
     const Texture *picture = mOwn.Get();
     const Vector2 screen = Screen::Size();
     if (!mImage || !picture || screen.x <= 0 || screen.y <= 0) return;

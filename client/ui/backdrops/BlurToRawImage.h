@@ -21,6 +21,8 @@ public:
     void OnResized() override;
 
 private:
+    /// The layers keep out of what the system covers, such as a notch.
+    void FillScreen();
     Engine::Routine Blur();
     /// In place of the picture before, which ends if it was made here.
     void Show(Engine::Texture *aPicture, bool aIsOwn);

@@ -1,7 +1,6 @@
 -- How it all began.
 local Account = require("Game.Account")
 local Language = require("Game.Language")
-local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
@@ -10,7 +9,6 @@ local StoryPage = {}
 
 function StoryPage:Init(page, widgets)
     Language.write(widgets)
-    Screen.follow(self, function() Screen.fill(widgets.harbour) end)
     local function leave()
         pages:ClosePage(page.Id)
         if Account.knows("story") then return end

@@ -161,16 +161,40 @@ TEST_F(Blurs, AreSharpWithoutTheirMaterialAndLieWhereThingsAre)
 {
     const ExpectedLine missing("glassblur.mat not found"), failed("GlassBlur.mat failed");
     Begin(false);
-    Proxy::Instance()->rootMain->SetSizeDelta({0, -54}); // a phone's corners, above and below
-    Proxy::Instance()->rootMain->SetAnchoredPosition({0, 18});
-    const Picture before = Look();
-    EXPECT_NE(before.At(0, 0), before.At(0, 9));
-    Run("pages:OpenPage(2)");
-    Look(2);
-    Run("half.Color = Engine.Color(1, 1, 1)");
-    const Picture after = Look();
-    for (int y = 0; y < 200; ++y)
-        for (int x = 0; x < 130; ++x) ASSERT_EQ(after.At(x, y), before.At(x, y)) << x << ", " << y;
+    // Notches and corners of phones, from the lower left and the upper right. Some are turned while the page is there.
+    for (const auto &[low, high] : {std::pair(Vector2(0, 18), Vector2(0, 36)),
+                                    {{30, 0}, {0, 0}},
+                                    {{0, 0}, {30, 0}},
+                                    {{7.3f, 4.1f}, {22.9f, 11.7f}}})
+    {
+        const auto cover = [](const Vector2 &aLow, const Vector2 &aHigh)
+        {
+            for (RectTransform *layer : {Proxy::Instance()->rootMain.Get(), Proxy::Instance()->rootPlot.Get()})
+            {
+                layer->SetOffsetMin(aLow);
+                layer->SetOffsetMax(-aHigh);
+            }
+        };
+        cover(low, high);
+        const Picture before = Look();
+        EXPECT_TRUE(before.At(0, 0) != RED || before.At(299, 199) != BLUE) << "pages keep clear of it";
+        Run("diary = pages:OpenPage(2, nil, Quillmark.UI.EUILay.PLOT)");
+        Look(2);
+        Run("half.Color = Engine.Color(1, 1, 1)");
+        const auto expectBefore = [&]
+        {
+            const Picture after = Look();
+            for (int y = 0; y < 200; ++y)
+                for (int x = 0; x < 300; ++x)
+                    if (x < 80 || x > 220) // beside the panel
+                        ASSERT_EQ(after.At(x, y), before.At(x, y)) << x << ", " << y << ", " << low.x << ", " << high.x;
+        };
+        expectBefore();
+        cover(high, low);
+        expectBefore();
+        Run("pages:ClosePage(diary) half.Color = Engine.Color(1, 0, 0)");
+        Run();
+    }
 }
 
 TEST_F(Blurs, WaitForABlurredPictureWhereSomebodyElseMakesIt)
