@@ -47,10 +47,11 @@ function Sea.way(x, y, toX, toY)
     return { table.unpack(way, 3) } -- it is at the first
 end
 
--- The port whose land is at that place, or close by: a raider may lie there.
+-- The port that is there. Before those that aren't the captain's lies a raider, who counts too.
 function Sea.portAt(x, y)
     for _, port in ipairs(Sea.ports) do
-        if math.max(math.abs(x - port.x), math.abs(y - port.y)) <= port.reach + 1 then return port end
+        local reach = port.reach + (port.isOurs and 0.5 or 1)
+        if (x - port.x) ^ 2 + (y - port.y) ^ 2 <= reach ^ 2 then return port end
     end
 end
 

@@ -20,6 +20,7 @@ function ChartSection:Init(section)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
     eventManager:AddListener("arrival", self, function() self:ask() end)
     eventManager:AddListener("course", self, function()
+        if not Chart.way[1] then return end -- the fleet is there already
         Account.learn("sailing")
         self.widgets.tapTheSea.Owner.Active = false
     end)

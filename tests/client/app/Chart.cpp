@@ -101,6 +101,38 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
     EXPECT_EQ(late, "") << "isn't in Programs/list.asset";
 }
 
+TEST_F(SampleGame, ShowsHowToSailUntilTheFleetDoes)
+{
+    const std::string hint = "Main/MainPage/obj_SectionRoot/ChartSection/Hint";
+    const auto tap = [](const Vector3 &aFromPort) -> Player::Step
+    {
+        return Player::InTurn({
+            [=]
+            {
+                const Vector3 place = PlaceOf("Chart/Land/Port Hesper") + aFromPort;
+                Player::Tap(Vector2(Player::Find("Chart/Camera")->Get<Camera>()->WorldToScreen(place)));
+                return true;
+            },
+            Player::Wait(3),
+        });
+    };
+    bool staysAtHome = false;
+    const Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::OpenChart(),
+        Player::Wait(30),
+        tap({}), // the port before which it lies
+        [&] { return staysAtHome = IsSeen(hint) && !IsSeen(GOAL), true; },
+        tap({-7.5f, 0, 0}), // the water beside it
+        [&] { return !IsSeen(hint) && IsSeen(GOAL); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(600, 640, 360);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_TRUE(staysAtHome);
+}
+
 TEST_F(SampleGame, SailsToALairByItsNameAndByItsRaider)
 {
     const auto goal = []
