@@ -12,6 +12,7 @@ local Pirates = {
     hits = 0,            -- until she sinks; 0 if nobody lurks
     chest = 0,           -- coins in the one that is afloat
     sunk = 0,
+    isMedalNew = false,  -- until the captain has seen the latest
 }
 
 local voyages = numbers.first -- that have to end before the next one comes
@@ -41,7 +42,9 @@ end
 function Pirates.yield(isLair)
     local coins = numbers.coins + numbers.more * Pirates.sunk
     Pirates.chest = Pirates.chest + coins * (isLair and numbers.lair or 1)
+    local medal = Pirates.medal()
     Pirates.sunk = Pirates.sunk + 1
+    Pirates.isMedalNew = Pirates.isMedalNew or Pirates.medal() ~= medal
     Progress.save()
 end
 
@@ -63,12 +66,6 @@ function Pirates.medal()
     return medal
 end
 
--- Whether the last one that was sunk has earned it.
-function Pirates.isMedalNew()
-    local medal = medals[Pirates.medal()]
-    return medal ~= nil and Pirates.sunk == medal.sunk
-end
-
 function Pirates.update(seconds)
     if not Pirates.lurk() then return end
     patience = patience - seconds
@@ -85,6 +82,6 @@ eventManager:AddListener("landed", Pirates, function()
 end)
 
 -- A chest that was still afloat is taken at the login.
-Progress.keep("pirates", Pirates, { chest = 0, sunk = 0 }, function() Pirates.take(Pirates.chest) end)
+Progress.keep("pirates", Pirates, { chest = 0, sunk = 0, isMedalNew = false }, function() Pirates.take(Pirates.chest) end)
 
 return Pirates

@@ -2,7 +2,7 @@
 local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 local Tables = require("Framework.Tables")
-local openPage = require("Framework.Pages").open
+local tellRank = require("UI.RankPage").tell
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local ChestPage = {}
@@ -20,7 +20,7 @@ function ChestPage:Init(page, widgets)
     widgets.take.onClick:Add(function()
         pages:ClosePage(page.Id)
         Pirates.take(Pirates.chest) -- all that still flies
-        if Pirates.isMedalNew() then openPage("RankPage", nil, Quillmark.UI.EUILay.PLOT) end
+        tellRank()
     end)
     page:CallLater(function()
         SoundManager.Instance:PlayAudio("Chest")

@@ -10,6 +10,7 @@ local Ranks = require("Game.Ranks")
 local Screen = require("Framework.Screen")
 local Tables = require("Framework.Tables")
 local meet = require("UI.CaptainPage").open
+local tellRank = require("UI.RankPage").tell
 local rise = require("Game.Rise")
 local fetch = require("Framework.Fetch")
 local openPage = require("Framework.Pages").open
@@ -60,6 +61,7 @@ function MainPage:Init(page, widgets)
     News.mark(page)
     if Guide.begin() then openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER) end
     if not self.wanted then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
+    tellRank() -- the game may have ended before the chest was opened
 end
 
 function MainPage:show()

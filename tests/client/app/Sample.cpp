@@ -412,6 +412,42 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
+TEST_F(SampleGame, HandsOutAMedalAlsoAfterItHasEndedBefore)
+{
+    const auto startAgain = []
+    {
+        return Player::InTurn({
+            [] { return VesperApp::Instance()->RestartGame(), true; },
+            [] { return !Player::Find("Main/MainPage"); },
+            Player::SetSailAs("Ada"),
+            [] { return Player::Find("Main/MainPage") != nullptr; },
+        });
+    };
+    bool comesAgain = true;
+    const Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        [] { return Player::Find("Main/MainPage") != nullptr; },
+        []
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Pirates').yield()", "test");
+            return true; // their chest is afloat
+        },
+        startAgain(),
+        Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/RankPage/Panel/Leave"),
+        Player::Wait(30),
+        startAgain(),
+        Player::Wait(30),
+        [&] { return comesAgain = Player::Find("Plot/RankPage"), true; },
+        [] { return Application::Quit(), true; },
+    });
+    Play(2000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_FALSE(comesAgain);
+}
+
 TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
 {
     const auto escape = []
