@@ -104,8 +104,8 @@ function LoginPage:fillPortrait(index, portrait)
 end
 
 function LoginPage:sail()
-    local captain = self.widgets.captain.Text
-    if not captain:find("%S") then
+    local captain = self.widgets.captain.Text:match("^%s*(.-)%s*$")
+    if captain == "" then
         self.widgets.setSail.Text = text("yourName")
         return self.widgets.captain:Activate()
     end

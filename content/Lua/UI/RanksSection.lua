@@ -1,6 +1,7 @@
 -- The ranks of all captains, and a button that goes to one's own.
 local Language = require("Game.Language")
 local Ranks = require("Game.Ranks")
+local Screen = require("Framework.Screen")
 local meet = require("UI.CaptainPage").open
 local widgetsOf = require("Framework.Widgets")
 local place = require("UI.MainPage").place
@@ -32,7 +33,7 @@ function RanksSection:fill(rank, row)
     local captain = Ranks.get(rank)
     row.rank.Text = tostring(rank)
     row.portrait.Sprite = self.section:GetAssetSprite(captain.portrait)
-    row.name.Text = captain.name
+    Screen.write(row.name, captain.name, 21)
     row.coins.Text = Language.short(captain.coins)
     row.own.Owner.Active = captain.isOwn == true
     row.meet.onClick:Add(function() meet(captain) end)
