@@ -16,7 +16,9 @@ function TalkSection:Init(section)
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("talk", self, function() self:grow() end)
     self.widgets.answer.OnEndEdit:Add(function()
-        if Engine.Input.WentKeyDown(Engine.EKey.ENTER) then self:say() end -- else a finger has gone elsewhere
+        -- Without either key, a finger has gone elsewhere.
+        if Engine.Input.WentKeyDown(Engine.EKey.ENTER) then self:say() end
+        if Engine.Input.WentKeyDown(Engine.EKey.ESCAPE) then self.widgets.emojis.Owner.Active = false end
     end)
     self.widgets.sendButton.onClick:Add(function() self:say() end)
     self:offerEmoji()

@@ -457,8 +457,9 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
         return true;
     };
     const auto tapBeside = [] { return Player::Tap({2, 2}), true; };
-    const std::string popup = "Attention/PopupPage", settings = "Plot/SettingsPage";
-    std::vector<Player::Step> steps{Player::KnowTheGame(), Player::SetSailAs("Ada"), Player::Wait(60), escape};
+    const std::string popup = "Attention/PopupPage", settings = "Plot/SettingsPage",
+                      talk = "Main/MainPage/obj_SectionRoot/TalkSection/Panel/";
+    std::vector<Player::Step> steps{Player::KnowTheGame(), Player::SetSailAs("Ada"), Player::Wait(60)};
     const auto add = [&](const std::vector<Player::Step> &aMore)
     { steps.insert(steps.end(), aMore.begin(), aMore.end()); };
     const auto run = [](const std::string &aScript) -> Player::Step
@@ -495,6 +496,24 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
         Player::Wait(30),
         tapBeside,
         [] { return !Player::Find("Plot/CaptainPage"); },
+        Player::Wait(30),
+        // From the desk, there is a way out in the settings.
+        escape,
+        [=] { return Player::Find(settings) != nullptr; },
+        Player::Wait(30),
+        escape,
+        [=] { return !Player::Find(settings); },
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(5),
+        Player::Click("Main/MainPage/obj_SectionRoot/TownSection/Panel/Tabs/Talk"),
+        Player::Wait(5),
+        Player::Drag(talk + "Smile", {0, 0}),
+        [=] { return Player::Find(talk + "Emojis") != nullptr; },
+        Player::Wait(5),
+        escape,
+        [=] { return !Player::Find(talk + "Emojis"); },
+        Player::Wait(5),
+        [=] { return !Player::Find(settings); },
         [] { return Application::Quit(), true; },
     });
     const Player player(steps);
