@@ -6,16 +6,18 @@ local pages = Quillmark.UI.UIItemManager.Ins
 
 local TradePage = {}
 
+local AMOUNTS = { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 20, 30, 40, 50, 60, 70, 80, 90, Stores.MOST } -- a few swipes for all
+
 function TradePage:Init(page, widgets)
     self.page, self.widgets, self.good = page, widgets, page:GetParam()
     self.data = {
         picture = self.good.picture, name = text(self.good.name),
         price = Stores.price(self.good), stock = Stores.stock(self.good),
     }
-    widgets.wheel:SetElementInfo(Stores.MOST, Stores.MOST - 1)
+    widgets.wheel:SetElementInfo(#AMOUNTS, #AMOUNTS - 1)
     widgets.wheel:SetUpdateFunction(function(index, chosen, slot)
-        slot:GetBelow(Engine.Label).Text = tostring(index + 1)
-        if index == chosen then self:choose(index + 1) end
+        slot:GetBelow(Engine.Label).Text = tostring(AMOUNTS[index + 1])
+        if index == chosen then self:choose(AMOUNTS[index + 1]) end
     end)
     widgets.wheel:SetDefaultSelectIndex(0)
     for sign, button in pairs({ [1] = widgets.buy, [-1] = widgets.sell }) do
