@@ -12,6 +12,8 @@ local HEIGHT = 10.8      -- of the view
 local WIDTH = 9.6        -- of the view on a screen that is held upright
 local PAGES = 0.59       -- up to which part of it they reach
 local HORIZON = -1.2
+local STAR = 2.35        -- how high she is,
+local LOW_STAR = 0.45    -- and on a screen that is held upright, where the captain's coins would cover her
 local FAR = 1000         -- where ships are bound for that leave the view
 local SKY = 17.66        -- how far away the flat sky would be, to be as large as the real one
 
@@ -97,6 +99,7 @@ local function frame()
     camera.Position = Engine.Vector3(x, y, camera.Position.z)
     sky.Owner:Get(Engine.Camera).FieldOfView = 2 * math.deg(math.atan(eye.Height / 2, SKY))
     sky.LocalAngles = Engine.Vector3(math.deg(math.atan(HORIZON - y, SKY)), view + aside, 0)
+    star.LocalPosition = Engine.Vector3(star.LocalPosition.x, isUpright and LOW_STAR or STAR, star.LocalPosition.z)
     sea.LocalPosition = Engine.Vector3(x // WAVE_LENGTH * WAVE_LENGTH, sea.LocalPosition.y, sea.LocalPosition.z)
 end
 

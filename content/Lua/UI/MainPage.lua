@@ -50,7 +50,7 @@ function MainPage:Init(page, widgets)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     page:CallLater(function() self:showNotice() end, GOSSIP, GOSSIP)
     self.coins, self.told = Company.coins, Company.coins
-    page:CallLater(function() self:showIncome(widgets.jump) end, INCOME, INCOME)
+    page:CallLater(function() self:showIncome(widgets.income) end, INCOME, INCOME)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
         local tab = Guide.step and Guide.step.tab
@@ -83,13 +83,13 @@ function MainPage:showNotice()
     end
 end
 
-function MainPage:showIncome(counter)
+function MainPage:showIncome(place)
     local isComing = Company.coins ~= self.coins
     self.coins = Company.coins
     if isComing then return end
     local coins = self.coins - self.told
     self.told = self.coins
-    if coins > 0 then rise("+" .. Language.short(coins), counter.Transform) end
+    if coins > 0 then rise("+" .. Language.short(coins), place) end
 end
 
 function MainPage:meet()
