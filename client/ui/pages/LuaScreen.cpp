@@ -37,6 +37,8 @@ bool LuaScreen::MakeLuaObject(const std::string &aScriptPath)
     return bool(mTable);
 }
 
+bool LuaScreen::AreScriptsThere() { return LuaGlobalState::Instance().LuaEnv(); }
+
 void LuaScreen::Release()
 {
     mPlugins.Clear();

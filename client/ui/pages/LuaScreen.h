@@ -48,10 +48,12 @@ protected:
     void WakePlugins();
     void TellPlugins(void (Framework::UI::ILayerPlugin::*aHook)()) const { mPlugins.Tell(aHook); }
 
-    /// Calls a function of the script's object, if it has one. What goes wrong there is logged, and stops nobody.
+    /// Calls a function of the script's object, if it has one. What goes wrong there is logged, and stops nobody. Once
+    /// the game has ended, nothing is called, even if one of its scripts has ended it and still runs.
     template <class... Args>
     void Tell(const char *aFunction, const Args &...aArgs) const
     {
+        if (!AreScriptsThere()) return;
         const Engine::LuaTable table = mTable; // the call may end the screen
         Engine::Guard([&] { return mScriptPath + "'s " + aFunction; },
                       [&] {
@@ -61,6 +63,7 @@ protected:
     }
 
 private:
+    static bool AreScriptsThere();
     Engine::Ref<Engine::Object> Find(const std::string &aName) const;
 
     const char *mKind;

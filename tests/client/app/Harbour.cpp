@@ -123,7 +123,9 @@ TEST_F(SampleGame, ShowsItselfWhenItsFirstSceneIsOpenedOnceMore)
         [] { return Player::Find("Main/LoginPage") != nullptr; },
         [] { return AssetBundle::LoadScene("Resources/start.scene"), true; }, // amid loading
         [=] { return !loads(); },
-        [] { return AssetBundle::LoadScene("Resources/start.scene"), true; },
+        Do("require('UI.FilmPage').open()"), // which hears nothing of the end: all that it could call has ended
+        [] { return Player::Find("Plot/FilmPage") != nullptr; },
+        Do("Engine.AssetBundle.LoadScene('Resources/start.scene')"),
         loads,
         [=] { return !loads(); },
         [] { return Player::Find("Main/LoginPage") != nullptr; },
