@@ -60,8 +60,7 @@ const auto description =
 const bool registered = (GameEnd::On(EGameEnd::LEFT,
                                      []
                                      {
-                                         if (UtilsConsole *panel = UtilsConsole::Instance())
-                                             panel->RemoveDeadShortcuts();
+                                         if (UtilsConsole *panel = UtilsConsole::Instance()) panel->LeaveGame();
                                      }),
                          true);
 
@@ -303,8 +302,9 @@ void UtilsConsole::Press(const std::string &aLabel, const std::string &aParams, 
     if (aCloses) Toggle(false);
 }
 
-void UtilsConsole::RemoveDeadShortcuts()
+void UtilsConsole::LeaveGame()
 {
+    if (std::exchange(recordMemory, false)) ToogleMemoryWithOutDisplay();
     std::erase_if(mShortcutObjs,
                   [](const auto &aEntry)
                   {

@@ -43,8 +43,8 @@ public:
     static void ColorByState(Engine::Button *aButton, bool aState);
     static void ColorByState(Engine::Button *aButton, bool aState, const Engine::Color &aColor,
                              const Engine::Color &aTargetColor);
-    /// Those of scripts that have ended, which could do nothing any more.
-    void RemoveDeadShortcuts();
+    /// Ends what only the game's scripts could have ended, once they are gone: a recording, and their shortcuts.
+    void LeaveGame();
 
     /// Brings all that is shown up to date; in every frame, whatever becomes of the game's scripts.
     void frameUpdate();

@@ -121,13 +121,14 @@ TEST_F(SampleGame, HasADebugPanelOverItsPages)
         // The game restarts, and has its own shortcuts anew: those that only the old scripts knew are gone.
         Script(R"lua(Quillmark.Tools.UtilsConsole.AddShortcut("Restart", function()
                       Quillmark.Vesper.VesperApp.Instance:RestartGame()
-                  end, true, false))lua"),
+                  end, true, false)
+                  Logic.gmLogic:dealGm("costs 100"))lua"),
         Player::Click(entry),
         Player::Wait(2),
         Press("Restart"),
         Player::Wait(10),
         [&] { return !Shortcut("Restart") && SceneObject::Find("UIBaseRoot/Canvas/Main/LoginPage/Panel/Sail"); },
-        [&] { return !isOpen() && Time::Scale == 1; },
+        [&] { return !isOpen() && Time::Scale == 1 && !UtilsConsole::Instance()->recordMemory; },
         Player::Click(entry),
         Player::Wait(2),
         Press("Coins"),
