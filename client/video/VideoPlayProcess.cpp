@@ -65,7 +65,7 @@ MoviePlayer *Process::Play()
 {
     if (!mediaPlayer) return nullptr;
     mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(path), true);
-    isPlaying = true;
+    isUnderWay = true;
     return mediaPlayer.Get();
 }
 
@@ -104,8 +104,8 @@ void Process::Destroy()
 void Process::Update()
 {
     if (isDestroyed) return DestroyImp();
-    const bool wasPlaying = std::exchange(isPlaying, mediaPlayer && mediaPlayer->IsPlaying());
-    if (wasPlaying && !mediaPlayer) port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
+    const bool wasUnderWay = std::exchange(isUnderWay, mediaPlayer && mediaPlayer->IsOpen());
+    if (wasUnderWay && !mediaPlayer) port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
 }
 
 void Process::DestroyImp()

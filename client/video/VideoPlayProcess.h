@@ -44,6 +44,6 @@ private:
     const std::string path;
     const Port port;
     Engine::Ref<Engine::MoviePlayer> mediaPlayer;
-    bool isPlaying = false, isDestroyed = false;
+    bool isUnderWay = false, isDestroyed = false;
 };
 }

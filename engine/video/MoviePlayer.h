@@ -53,6 +53,8 @@ public:
     void Stop();
     /// Also as long as it gets ready for that.
     bool IsPlaying() const { return mPlays; }
+    /// Plays, or can go on: it is neither over nor stopped.
+    bool IsOpen() const { return mStage != EStage::CLOSED; }
     /// From the movie's beginning to what is seen.
     double Seconds() const { return mNow; }
     /// Empty if it plays bytes.

@@ -126,11 +126,13 @@ TEST_F(VideoPlay, EndsWhatScriptsHaveBegun)
         << "the player's template is given back";
     EXPECT_EQ(Do("return first:GetMediaPlayer()"), "");
 
-    Do("news = '' play('film.mp4', function() last = play('film.mp4') end)");
+    Do("news = '' play('film.mp4', function() last = play('film.mp4') end) halted = play('film.mp4')");
     RunFrames(3);
+    Do("news = '' manager:Pause(halted)");
+    RunFrames(1);
     Scene::Load("sea", {});
     RunFrames(3);
-    EXPECT_EQ(Do("return news"), "0/0 1/0 over 4/0 0/0 1/0 ") << "it ends with its scene";
+    EXPECT_EQ(Do("return news"), "over 4/0 over 4/0 0/0 1/0 ") << "they end with their scene";
     Do("manager:Destroy(last)");
 
     Do("play('film.mp4') manager:Play(manager:CreateNewProcess('film.mp4'))");
