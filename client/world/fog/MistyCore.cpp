@@ -28,7 +28,8 @@ namespace
 {
 constexpr float BLEND_TIME = 0.3f; // seconds from the start to the target
 constexpr double UPDATE_FREQUENCY = 0.1;
-constexpr uint8_t VISIBLE = 64; // what is fading away is seen above that
+constexpr uint8_t VISIBLE = 64;   // what is fading away is seen above that
+constexpr float LEAST_RADIUS = 2; // pixels: soft edges leave nothing of less
 }
 
 std::vector<MistyCore::Revealer> MistyCore::mRevealers;
@@ -52,11 +53,7 @@ void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSiz
     mRatio = aRatio;
     mImage.emplace(GetNearestPower2(int32_t(aWorldSizeHeight / larger * FogImage::WIDTH)));
     mSpots.clear();
-    for (const Vector3 &place : aExploredPosArr)
-    {
-        const Vector2 pixel = ToTexture(place);
-        mSpots.push_back({pixel.x, pixel.y, aPlayerRadius * mWorldToTex});
-    }
+    for (const Vector3 &place : aExploredPosArr) mSpots.push_back(SpotAt(place, aPlayerRadius));
     mImage->Renew(mSpots, 0);
     auto *texture = New<PixelTexture>("fog", Picture(FogImage::WIDTH, mImage->Height()));
     texture->HasColors = false;
@@ -66,6 +63,13 @@ void MistyCore::Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSiz
 }
 
 Vector2 MistyCore::ToTexture(const Vector3 &aPos) const { return (Vector2(aPos) - mOrigin) * mWorldToTex; }
+
+FogImage::Spot MistyCore::SpotAt(const Vector3 &aPos, float aRadius) const
+{
+    const Vector2 pixel = ToTexture(aPos);
+    // Where a pixel is more than a unit, it may be more than somebody sees.
+    return {pixel.x, pixel.y, std::max(aRadius * mWorldToTex, std::min(aRadius, LEAST_RADIUS))};
+}
 
 Vector2 MistyCore::Part() const
 {
@@ -102,11 +106,7 @@ void MistyCore::AskForUpdate()
 {
     mSpots.clear();
     for (const Revealer &revealer : mRevealers)
-    {
-        if (!revealer->IsValid()) continue;
-        const Vector2 pixel = ToTexture(revealer->GetPosition());
-        mSpots.push_back({pixel.x, pixel.y, revealer->GetRadius() * mWorldToTex});
-    }
+        if (revealer->IsValid()) mSpots.push_back(SpotAt(revealer->GetPosition(), revealer->GetRadius()));
     const float progress = std::min(mBlendFactor + float(mElapsed) / BLEND_TIME, 1.0f);
     mUpdate.emplace(
         [this, progress]

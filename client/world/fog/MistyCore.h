@@ -54,6 +54,8 @@ private:
     using Spots = std::vector<FogImage::Spot>;
 
     Engine::Vector2 ToTexture(const Vector3 &aPos) const;
+    /// What somebody there lights who sees so many units far.
+    FogImage::Spot SpotAt(const Vector3 &aPos, float aRadius) const;
     Engine::Pixel PixelAt(const Vector3 &aPos) const;
     void AskForUpdate();
     void UpdateTexture();

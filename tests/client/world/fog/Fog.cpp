@@ -183,6 +183,21 @@ TEST_F(Fog, LiftsForThoseThatAreThere)
     }
 }
 
+TEST_F(Fog, LiftsHoweverWideTheMapIs)
+{
+    for (const int32_t x : {0, 5, 10}) // between pixels of 16 units
+    {
+        Run("lay({ V(" + std::to_string(x - 50) + ", 0, 0) }, 8000, 4000) sail(" + std::to_string(x + 230) + ", 0, 7)");
+        const auto isLifted = [&](int32_t aX)
+        {
+            constexpr uint8_t CLOUDLESS = 170; // in the sample's fog
+            return mSurface->Read().At(100 + aX, 100).g > CLOUDLESS;
+        };
+        ASSERT_TRUE(Until([&] { return isLifted(x - 50) && isLifted(x + 230); })) << x;
+        EXPECT_FALSE(isLifted(x + 90));
+    }
+}
+
 TEST_F(Fog, StaysOffInAWorldWithoutSize)
 {
     for (const char *size : {"0, 200", "400, -1", "0/0, 200", "400, 0/0", "1/0, 200", "1e-44, 1e-44"})
