@@ -48,7 +48,7 @@ function Server:hear(bytes)
     local response = pb.decode("TResponse", bytes)
     if response.Token ~= "" then self.token = response.Token end
     local call = self.calls[response.CallbackHandler]
-    if not call then return print("the server says " .. response.Method) end
+    if not call then return eventManager:SendEvent(response.Method, response.Ret or "") end -- nobody has asked
     self.calls[response.CallbackHandler] = nil
     call.onAnswer(pb.decode(call.answer, response.Ret or ""), response.Err, response.ErrMsg)
 end

@@ -20,7 +20,8 @@ using namespace Quillmark::Framework::Net;
 
 namespace
 {
-/// Knows the method of the sample game's login, and hangs up in the middle of its first answer.
+/// Knows the method of the sample game's login, and hangs up in the middle of its first answer. It also tells of each
+/// who comes in, which nobody has asked.
 void Serve(GameServer::Client &aClient, const GameServer::Message &aMessage)
 {
     if (aMessage.Flags & 4) return;
@@ -36,12 +37,15 @@ void Serve(GameServer::Client &aClient, const GameServer::Message &aMessage)
     response.set_callbackhandler(request.callbackhandler());
     response.set_ret(Protocol::Encode(result));
     response.set_token("token of " + login.pid());
-    const std::string frame = GameServer::Frame(Protocol::Encode(response));
+    std::string frame = GameServer::Frame(Protocol::Encode(response));
     if (aMessage.Link == 0 && login.pid() == "grace")
     {
         aClient.Write(frame.substr(0, frame.size() / 2));
         return aClient.HangUp();
     }
+    response.set_method("User.CameIn");
+    response.clear_callbackhandler();
+    frame += GameServer::Frame(Protocol::Encode(response));
     aClient.Write(std::string("\0\0\0\0\2", 5) + frame);
 }
 }
@@ -63,7 +67,10 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
         NetConnection::ConfiguredTLSHostName = [isSecure] { return isSecure ? "game.test" : ""; };
         lua.Run("package.path = '" + Source("content/Lua/?.lua") + "'", "test");
         lua.Run(R"lua(
+            local pb = require("pb")
+            require("Framework.EventManager")
             answers = {}
+            eventManager:AddListener("User.CameIn", answers, function(bytes) news = pb.decode("TRetLogin", bytes).Ret end)
             local server = require("Game.Server").new("127.0.0.1", port)
             for _, name in ipairs({ "ada", "grace", "joan" }) do
                 server:call("User.Login", "TArgLogin", { Pid = name }, "TRetLogin", function(answer, code)
@@ -71,7 +78,7 @@ TEST(Login, OfTheSampleGameOutlivesALoss)
                     answers[#answers + 1] = answer.Ret
                 end)
             end
-            function done() return #answers == 3 end
+            function done() return #answers == 3 and news == 'welcome joan' end
         )lua",
                 "test");
         EXPECT_TRUE(RunUntil([&] { return lua.Globals().Get<Delegate<bool()>>("done")(); }));
