@@ -104,16 +104,32 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
     if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
-    StopMovement();
-    Layout::ArrangeMarked(); // the content may just have got its items
+    Layout::ArrangeMarked();                           // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
     if (hidden <= 0) return;
+    const float way = view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis];
+    if (!Obeys(aAxis, way)) return;
+    StopMovement();
     Vector2 position = content->AnchoredPosition();
-    position[aAxis] += view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis];
-    // Is told of, even if it comes back to where it was told of last: lists may have followed it elsewhere meanwhile.
-    if (!Same(position, content->AnchoredPosition())) mLastReach = {};
-    content->SetAnchoredPosition(position);
+    position[aAxis] += way;
+    PutContent(position);
+}
+
+bool ScrollRect::Obeys(int aAxis, float aWay) const
+{
+    const bool isLed = mIsDragging && sTeller && sTeller != this;
+    const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
+    return !isLed && sLeader != this && !(std::abs(aWay) <= rounding);
+}
+
+void ScrollRect::PutContent(const Vector2 &aPosition)
+{
+    RectTransform *content = Moved();
+    if (!content || Same(aPosition, content->AnchoredPosition())) return;
+    content->SetAnchoredPosition(aPosition);
+    mMustTell = true;
+    if (sTeller != this) mLeader = sLeader ? sLeader : sTeller; // lists that go round move on while they tell
 }
 
 void ScrollRect::SetContentPosition(const Vector2 &aPosition)
@@ -124,7 +140,9 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
     const Vector2 finite = FiniteOr(aPosition, position);
     if (IsHorizontal) position.x = finite.x;
     if (IsVertical) position.y = finite.y;
-    if (position != content->AnchoredPosition()) content->SetAnchoredPosition(position);
+    if (position == content->AnchoredPosition()) return;
+    content->SetAnchoredPosition(position);
+    mLeader = nullptr;
 }
 
 void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
@@ -303,11 +321,17 @@ void ScrollRect::OnLateUpdate()
     if (isAcrossNew || isUpNew) ShowBars();
     // Whoever hears of it may move it on, as lists do that go round.
     constexpr int MOST_ROUNDS = 3;
-    for (int round = 0; round < MOST_ROUNDS && IsActive() && HasChanged(); ++round)
-    {
-        ShowBars();
-        OnChanged.Raise(NormalizedPosition());
-    }
+    for (int round = 0; round < MOST_ROUNDS && IsActive() && HasChanged(); ++round) Tell();
+    mLeader = nullptr;
+}
+
+void ScrollRect::Tell()
+{
+    sTeller = this;
+    sLeader = mLeader.Get();
+    ShowBars();
+    OnChanged.Raise(NormalizedPosition());
+    sTeller = sLeader = nullptr;
 }
 
 bool ScrollRect::HasChanged()
@@ -316,7 +340,7 @@ bool ScrollRect::HasChanged()
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
     { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
-    const bool hasChanged = !same(reach, mLastReach) || !same(view, mLastView);
+    const bool hasChanged = std::exchange(mMustTell, false) || !same(reach, mLastReach) || !same(view, mLastView);
     mLastReach = reach;
     mLastView = view;
     return hasChanged;

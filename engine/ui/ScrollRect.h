@@ -46,16 +46,28 @@ public:
     /// Units a second.
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
-    virtual void StopMovement() { Velocity = {}; }
+    virtual void StopMovement()
+    {
+        Velocity = {};
+        mLeader = nullptr;
+    }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
-    /// can't scroll.
+    /// can't scroll. Whoever sends it to where it is doesn't stop it.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2 &aPosition);
     float HorizontalPosition() const { return NormalizedPosition().x; }
     void SetHorizontalPosition(float aPosition) { SetAlong(0, aPosition); }
     float VerticalPosition() const { return NormalizedPosition().y; }
     void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
+
+    // For lists that count their places in units.
+    /// Whether the content goes where a script sends it, on by that. It doesn't where it is there but for rounding. Nor
+    /// does it for a list that tells of its place, if that has only followed this one there, or a finger leads this
+    /// one.
+    bool Obeys(int aAxis, float aWay) const;
+    /// Moves the content. That is told even if it comes back to where it was told of last.
+    void PutContent(const Vector2 &aPosition);
 
     void OnPotentialDrag(PointerEvent &aEvent) override;
     void OnBeginDrag(PointerEvent &aEvent) override;
@@ -106,12 +118,16 @@ private:
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
     /// Whether its position or a size is another one than when it was asked last.
     bool HasChanged();
+    void Tell();
     void ShowBars();
     void MoveByBar(int aAxis, float aPosition);
     void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
     void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
-    bool mIsDragging = false, mIsShowingBars = false;
+    /// Who tells of its place now, and whom that one has followed there.
+    static inline ScrollRect *sTeller = nullptr, *sLeader = nullptr;
+
+    bool mIsDragging = false, mIsShowingBars = false, mMustTell = false;
     int32_t mPointer = -1; // the last that began to drag; others don't count
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
     Vector2 mPointerStart{}, mDragOrigin{}; // of the pointer and of the content
@@ -120,5 +136,6 @@ private:
     double mHaltTime = 0;
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
     Engine::Rect mLastReach{}, mLastView{};
+    Ref<ScrollRect> mLeader; // whom it has followed to where it is, until it has told
 };
 }

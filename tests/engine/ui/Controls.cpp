@@ -543,6 +543,82 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     Release({20, 75}, 1);
 }
 
+TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
+{
+    const auto add = [this](float aLeft, float aLength)
+    {
+        SceneObject *object = Add(
+            R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [50, 100] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+            "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1] } }] })");
+        object->MakeRect().SetAnchoredPosition({aLeft, 0});
+        auto *scroll = object->Get<ScrollRect>();
+        scroll->Content->MakeRect().SetSizeDelta({0, aLength});
+        return scroll;
+    };
+    ScrollRect *const first = add(0, 100'000), *const second = add(50, 3000);
+    second->Transform().SetLocalScale(Vector3(0.7371f)); // so that places in the world are rounded
+    auto *slider = SceneObject::Make("Slider", &mCanvas->Transform())->Add<Slider>();
+    const auto throwFromTop = [&](ScrollRect *aScroll)
+    {
+        std::vector<float> places;
+        const auto note = [&] { places.push_back(aScroll->Content->MakeRect().AnchoredPosition().y); };
+        aScroll->SetVerticalPosition(1);
+        Pass(0.1);
+        const float x = aScroll->Rect().AnchoredPosition().x + 20;
+        Press({x, 10});
+        for (const float y : {30.0f, 50.0f, 70.0f, 90.0f}) MoveTo({x, y}), note();
+        Release({x, 90});
+        Pass(3);
+        note();
+        return places;
+    };
+    const std::vector<float> alone[] = {throwFromTop(first), throwFromTop(second)};
+    for (const auto &places : alone) EXPECT_GT(places.back(), 400);
+
+    first->OnChanged.Add(
+        [=](Vector2 aPlace)
+        {
+            second->SetVerticalPosition(aPlace.y);
+            slider->SetValue(aPlace.y);
+        });
+    second->OnChanged.Add([=](Vector2 aPlace) { first->SetVerticalPosition(aPlace.y); });
+    slider->OnChanged.Add([=](float aPlace) { first->SetVerticalPosition(aPlace); });
+    for (const float length : {150.0f, 3000.0f, 1'000'000.0f})
+    {
+        second->Content->MakeRect().SetSizeDelta({0, length});
+        for (ScrollRect *scroll : {first, second})
+        {
+            if (scroll == second && length < 600) continue; // it has no room for that
+            const std::vector<float> places = throwFromTop(scroll), &wanted = alone[scroll == second];
+            for (size_t i = 0; i < wanted.size(); ++i)
+                EXPECT_NEAR(places[i], wanted[i], 0.2f) << i << ", " << length << ", " << (scroll == first);
+            EXPECT_NEAR(first->VerticalPosition(), second->VerticalPosition(), 1e-3f);
+            EXPECT_NEAR(first->VerticalPosition(), slider->Value(), 1e-4f);
+
+            scroll->Velocity = {0, 300};
+            Pass(0.1);
+            scroll->SetVerticalPosition(0.5f);
+            Pass(0.5);
+            for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), 0.5f, 1e-4f);
+        }
+    }
+
+    // Whoever takes hold of one leads both.
+    for (ScrollRect *scroll : {first, second})
+    {
+        (scroll == first ? second : first)->Velocity = {0, 2000};
+        const float x = scroll->Rect().AnchoredPosition().x + 20;
+        Press({x, 10});
+        MoveTo({x, 40});
+        MoveTo({x, 70});
+        const float held = scroll->VerticalPosition();
+        Pass(0.5);
+        for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), held, 1e-4f);
+        Release({x, 70});
+    }
+}
+
 TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)
 {
     SceneObject *page =

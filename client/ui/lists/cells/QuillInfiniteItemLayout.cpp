@@ -144,7 +144,7 @@ void Grid::Lay(std::string_view aMethod)
     const auto pins = [content] { return std::array{content->AnchorMin(), content->AnchorMax(), content->Pivot()}; };
     const auto before = pins();
     Way().Prepare(*scrollRect);
-    if (pins() != before) Way().SetViewStart(*content, 0); // its place meant something else
+    if (pins() != before) Way().SetViewStart(*scrollRect, 0); // its place meant something else
     const float step = Way().Across(Step());
     if (flexible)
     {
@@ -189,8 +189,12 @@ void Grid::JumpToIndex(int32_t aIndex)
     if (!Way().IsVertical()) place = std::min(std::max(start - view / 2, atEnd), padding + start);
     else if (std::max(aIndex / PerLine(), 1) + std::ceil(view / step) - 1 > Lines()) place = atEnd;
     const double end = Way().Along(content->Size()) - view;
-    scrollRect->StopMovement();
-    Way().SetViewStart(*content, float(std::max(std::min(place, end), 0.0)));
+    const auto target = float(std::max(std::min(place, end), 0.0));
+    if (Way().CanGo(*scrollRect, target))
+    {
+        scrollRect->StopMovement();
+        Way().SetViewStart(*scrollRect, target);
+    }
     mFilling.Do([this] { Show(true, false); });
 }
 

@@ -32,8 +32,9 @@ void ItemScroll::SetContentPosition(float aPosition)
 
 void ItemScroll::MoveTo(float aPosition)
 {
-    if (std::isfinite(aPosition)) MoveView(mAxis.IsVertical() ? aPosition : -aPosition);
-    else Log::Warn(CallName("SetContentPosition") + " got no number");
+    const float start = mAxis.IsVertical() ? aPosition : -aPosition;
+    if (!std::isfinite(start)) Log::Warn(CallName("SetContentPosition") + " got no number");
+    else if (mAxis.CanGo(*this, start)) MoveView(start);
 }
 
 void ItemScroll::OnLateUpdate()
@@ -98,7 +99,7 @@ int32_t ItemScroll::Checked(int32_t aCount, const char *aMember, int32_t aLeast,
 void ItemScroll::MoveView(float aStart)
 {
     StopMovement();
-    mAxis.SetViewStart(Content->MakeRect(), aStart);
+    mAxis.SetViewStart(*this, aStart);
 }
 
 void ItemScroll::ShowNothing()

@@ -55,9 +55,18 @@ public:
     }
     void SetViewStart(Engine::RectTransform &aContent, float aPlace) const
     {
-        Engine::Vector2 position = aContent.AnchoredPosition();
-        position[mAlong] = aPlace * Backwards();
-        aContent.SetAnchoredPosition(position);
+        aContent.SetAnchoredPosition(PositionFor(aContent, aPlace));
+    }
+    /// For lists that follow what the scroll rect tells.
+    void SetViewStart(Engine::ScrollRect &aView, float aPlace) const
+    {
+        if (aView.Content) aView.PutContent(PositionFor(aView.Content->MakeRect(), aPlace));
+    }
+    /// Whether scripts can send the view there: see `ScrollRect::Obeys`.
+    bool CanGo(const Engine::ScrollRect &aView, float aPlace) const
+    {
+        if (!aView.Content) return false;
+        return aView.Obeys(mAlong, (aPlace - ViewStart(aView.Content->MakeRect())) * Backwards());
     }
     /// Keeps the size across, and what of it is in view.
     void SetLength(Engine::RectTransform &aContent, float aLength) const
@@ -86,6 +95,12 @@ public:
     }
 
 private:
+    Engine::Vector2 PositionFor(const Engine::RectTransform &aContent, float aPlace) const
+    {
+        Engine::Vector2 position = aContent.AnchoredPosition();
+        position[mAlong] = aPlace * Backwards();
+        return position;
+    }
     Engine::Vector2 Ordered(float aAlong, float aAcross) const
     {
         return IsVertical() ? Engine::Vector2(aAcross, aAlong) : Engine::Vector2(aAlong, aAcross);

@@ -178,6 +178,7 @@ void Slidewell::SetScrollPosition(float aPosition)
 {
     const auto move = [this, aPosition]
     {
+        if (mView && !Axis().CanGo(*mView, float(Within(aPosition)))) return;
         Halt();
         MoveTo(aPosition);
     };
@@ -196,7 +197,7 @@ void Slidewell::MoveTo(double aPlace)
 void Slidewell::Put(double aPlace)
 {
     mPlace = aPlace;
-    Axis().SetViewStart(*Container(), float(aPlace));
+    Axis().SetViewStart(*mView, float(aPlace));
 }
 
 void Slidewell::Track()

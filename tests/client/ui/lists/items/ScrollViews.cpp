@@ -377,6 +377,15 @@ TEST_F(ScrollViews, JumpAndBringCutItemsIntoView)
     mView->Rect().SetSizeDelta({400, 600});
     Pass(0.02);
     EXPECT_EQ(Seen(), "0@10 1@110 2@210 3@310 4@410 5@510");
+
+    // It flies on if it is sent to where it is, as by another list that follows it, and only then.
+    Run("count = 100");
+    Throw({200, 100}, {0, 200});
+    for (const auto &[more, flies] : {std::pair(0, true), std::pair(1, false)})
+    {
+        Run("list:SetContentPosition(list:GetContentPosition() + " + std::to_string(more) + ")");
+        EXPECT_EQ(mView->Velocity.y != 0, flies);
+    }
 }
 
 TEST_F(ScrollViews, AskScriptsOnlyAboutWhatIsNearWhileThePlayerScrolls)

@@ -450,6 +450,47 @@ TEST_F(SlidewellTest, StaysWhereItWasSentLast)
         }
 }
 
+TEST_F(SlidewellTest, GoesItsWayThoughItAndAnotherFollowEachOther)
+{
+    for (const auto &[settings, factor] : {std::pair("", 3), std::pair(R"(, "loop": true)", 1)})
+    {
+        const auto open = [&](const std::string &aName, int aRows)
+        {
+            Open(settings,
+                 "list.tweenData.tweenType = 1 list:SetParam(" + std::to_string(aRows) + ") " + aName + " = list");
+            return std::pair(Scroller, aName);
+        };
+        const std::array lists{open("first", 300), open("second", 300 / factor)};
+        const auto move = [&](int aList)
+        {
+            const auto &[list, name] = lists[size_t(aList)];
+            for (const auto &[other, _] : lists)
+                other->Owner().MakeRect().SetAnchoredPosition({other == list ? 0 : 1000, 0});
+            std::string places;
+            for (const bool isThrown : {true, false})
+            {
+                Run(name + ":JumpToDataIndex(0, true)");
+                Pass(0.1);
+                if (isThrown) Throw({200, 100}, {0, 200});
+                else Run(name + ":JumpToDataIndex(60)");
+                Pass(1);
+                places += std::to_string(std::lround(list->ScrollPosition())) + " ";
+            }
+            return places;
+        };
+        const std::array alone{move(0), move(1)};
+        Run("factor = " + std::to_string(factor) + R"lua(
+            first:AddScrollRectValueChangeListener(function()
+                second:SetScrollPosition(first:GetScrollPosition() / factor)
+            end)
+            second:AddScrollRectValueChangeListener(function()
+                first:SetScrollPosition(second:GetScrollPosition() * factor)
+            end))lua");
+        for (const int i : {0, 1}) EXPECT_EQ(move(i), alone[size_t(i)]) << lists[size_t(i)].second << settings;
+        for (const auto &[list, _] : lists) DestroyNow(&list->Owner());
+    }
+}
+
 TEST_F(SlidewellTest, ShowsOtherRowsInItsPlace)
 {
     // As long as before, as with the latest fifty messages.
