@@ -66,7 +66,7 @@ void QuillTableView::Begin(const Ref<SceneObject> &aItem, const Fill &aFill, con
     const double length = mHeights.Total();
     DOWN.SetLength(*content, float(length));
     scrollRect->StopMovement();
-    DOWN.SetViewStart(*content, float(std::max(length - DOWN.ViewLength(*viewport), 0.0)));
+    DOWN.SetViewStart(*scrollRect, float(std::max(length - DOWN.ViewLength(*viewport), 0.0)));
     scrollRect->OnChanged.Keep(Bind(this, &QuillTableView::OnScrolled));
     mLast = -2; // whatever is in view, it is new
     Show();

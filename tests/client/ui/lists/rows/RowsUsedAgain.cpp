@@ -321,6 +321,37 @@ TEST_P(RowsUsedAgain, MoveWhileTheyAreFilled)
     }
 }
 
+TEST_P(RowsUsedAgain, AreThereWhereAListIsPutBackTo)
+{
+    const std::string look = LookAt(1800);
+    for (const char *begin : {"open()", "open() move(600)", "move(600)"})
+    {
+        Run(begin);
+        EXPECT_EQ(LookAt(1800), look) << begin;
+    }
+}
+
+TEST_P(RowsUsedAgain, ComeAsFarWhereAnotherListFollows)
+{
+    auto *view = mList->Get<ScrollRect>();
+    if (!view) return; // a wheel
+    std::string looks[2];
+    for (std::string &look : looks)
+    {
+        view->StopMovement();
+        LookAt(0);
+        Throw({200, 50}, {0, 300});
+        Pass(1);
+        look = Look();
+        auto *other = SceneObject::Make("Other", &mCanvas->Transform())->Add<ScrollRect>();
+        other->Content = SceneObject::Make("Content", &other->Transform());
+        other->Content->MakeRect().SetSizeDelta({900, 900});
+        view->OnChanged.Add([=](Vector2 aPlace) { other->SetNormalizedPosition(aPlace); });
+        other->OnChanged.Add([=](Vector2 aPlace) { view->SetNormalizedPosition(aPlace); });
+    }
+    EXPECT_EQ(looks[0], looks[1]);
+}
+
 TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
 {
     const auto bars = [this]
