@@ -170,7 +170,8 @@ void Grid::Refresh(bool aIsAnimation)
         {
             mFilled = {};
             Show(true, aIsAnimation);
-        });
+        },
+        aIsAnimation);
 }
 
 void Grid::JumpToIndex(int32_t aIndex)

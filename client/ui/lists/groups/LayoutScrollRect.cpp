@@ -109,7 +109,8 @@ void LayoutScrollRect::UpdateGroupItemList(int32_t aGroup)
         {
             if (const LiveGroups::Group *group = Live().Find(std::max(aGroup, 0)))
                 for (const ItemPointer &item : std::vector(group->ItemList)) FillAgain(item);
-        });
+        },
+        std::max(aGroup, 0));
 }
 
 int32_t LayoutScrollRect::GetShowItemCount(int32_t aGroup) const

@@ -9,12 +9,13 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
-void Filling::Do(Work aWork)
+void Filling::Do(Work aWork, int32_t aNumber)
 {
     if (mIsDeaf) return;
     if (std::exchange(mIsBusy, true))
     {
-        mWaiting.push_back(std::move(aWork));
+        const bool isWaiting = aNumber != NONE && !mWaiting.empty() && mWaiting.back().second == aNumber;
+        if (!isWaiting) mWaiting.emplace_back(std::move(aWork), aNumber);
         mIsOver = true;
         return;
     }
@@ -30,7 +31,7 @@ void Filling::Do(Work aWork)
     constexpr size_t MOST = 300; // some ask once in each row; a script that does so in each filling would never end
     for (size_t i = 0; i < mWaiting.size() && !mList.IsEnding(); ++i)
     {
-        const Work work = std::move(mWaiting[i]);
+        const Work work = std::exchange(mWaiting[i], {nullptr, NONE}).first;
         mIsOver = false;
         mIsDeaf = i >= MOST;
         if (i == MOST) Framework::Log::Warn(mList.ToText() + " is changed again and again by what fills its rows");

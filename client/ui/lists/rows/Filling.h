@@ -19,8 +19,9 @@ public:
 
     explicit Filling(const Engine::Component &aList) : mList(aList) {}
 
-    /// Does what changes rows: at once, or after what the list is doing just now.
-    void Do(Work aWork);
+    /// Does what changes rows: at once, or after what the list is doing just now. Of what each row of many asks for,
+    /// such as to fill all of them again, only one waits: it has the same number as what waits last.
+    void Do(Work aWork, int32_t aNumber = NONE);
     /// Scripts have asked for something since the work in hand began, or have ended the list. Whoever goes over rows
     /// stops then, and does so once more: `Do` has that wait as well.
     bool IsOver() const { return mIsOver || mList.IsEnding(); }
@@ -32,8 +33,10 @@ public:
     void Renew() { ++mUse; }
 
 private:
+    static constexpr int32_t NONE = -1;
+
     const Engine::Component &mList;
-    std::vector<Work> mWaiting;
+    std::vector<std::pair<Work, int32_t>> mWaiting;
     int32_t mUse = 0;
     bool mIsBusy = false, mIsOver = false, mIsDeaf = false;
 };

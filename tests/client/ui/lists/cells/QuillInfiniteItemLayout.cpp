@@ -226,7 +226,8 @@ TEST_F(GridList, DoesWhatScriptsAskForFromInsideTheirCalls)
     }
     {
         const ExpectedLine line("is changed again and again by what fills its rows");
-        Run("list:SetParam(row, function() list:Refresh() end, 5)");
+        Run("filled = 0 list:SetParam(row, function() filled = filled + 1 for _ = 1, 5 do list:Refresh() end end, 5) "
+            "assert(filled < 400, filled)");
     }
     Run("list:SetParam(row, function() Engine.Object.DestroyNow(list.Owner) end, 100)");
     Pass(0.1);

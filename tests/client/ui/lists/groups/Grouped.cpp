@@ -314,14 +314,16 @@ TEST_F(GroupedList, LetsScriptsActWhileItFills)
         "plainFill = fill");
     // Each cell may ask once for all to be filled anew.
     Run(R"lua(
-        asked, waiting = {}, {}
+        asked, waiting, count = {}, {}, 0
         fill = function(item)
+            count = count + 1
             waiting[item.Id] = not asked[item.Id] or nil
             asked[item.Id] = true
             if waiting[item.Id] then list:UpdateGroupItemList(0) end
         end)lua");
     Open("{2, 50}");
-    Run("assert(#asked > 20 and not next(waiting), next(waiting))");
+    Run("assert(#asked > 20 and not next(waiting), next(waiting)) "
+        "asked, count = {}, 0 list:UpdateGroupItemList(0) assert(count == 2 * list:GetShowItemCount(0), count)");
     for (const char *act :
          {"list:Refresh(false, false, nil, nil, 1, 5, true)", "list:ScrollTo(1, 20, 0, 0)", "list:ScrollToEnd(0)",
           "list.VerticalPosition = 1", "list:RefreshGroupCount(0, 1)", "list:Fold(0, true) list:Fold(0, false)",
