@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 using namespace Engine;
 using Quillmark::UI::LuaPart;
@@ -152,15 +151,10 @@ void GroupStock::Return(ItemPointer aItem)
 
 void GroupStock::Park()
 {
-    // What has just been returned lies on top.
     const auto park = [](const auto &aStock, const auto &aRectOf)
     {
-        for (const auto &waiting : std::views::reverse(aStock))
-            if (RectTransform *rect = aRectOf(waiting).Get())
-            {
-                if (!rect->Owner().Active()) break;
-                LuaPart::PutAway(rect->Owner());
-            }
+        for (const auto &waiting : aStock)
+            if (RectTransform *rect = aRectOf(waiting).Get()) LuaPart::PutAway(rect->Owner());
     };
     for (const Style &style : mStyles)
     {

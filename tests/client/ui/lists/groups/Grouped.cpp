@@ -281,6 +281,9 @@ TEST_F(GroupedList, PutsAFewInTheMiddle)
     EXPECT_EQ(Look(list, false), "0.0@97 0.1@207");
     Run("list:RefreshGroupCount(0, 4)");
     EXPECT_EQ(Look(list, false), "0.0@5 0.1@115 0.2@225 0.3@335");
+    list.Content->Transform().Find("group_0/3")->Owner().SetActive(false);
+    Run("list:RefreshGroupCount(0, 2)");
+    EXPECT_EQ(Look(list, false), "0.0@97 0.1@207") << "what has gone with one that a script has hidden";
 }
 
 TEST_F(GroupedList, TellsWhenItIsPulledBeyondItsEnd)

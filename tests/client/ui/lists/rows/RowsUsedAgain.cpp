@@ -399,21 +399,24 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
     EXPECT_EQ(bars(), std::set{0.f}) << "they are on their way there";
     LookAt(3000);
 
-    // It is emptied while it is hidden, and gets others.
-    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
-    LookAt(0);
-    Run(R"lua(
-        whenFilled = nil
-        list.Owner.Active = false
-        local count = list.SetItemCount
-                      or list.RefreshGroupCount and function(_, number) list:RefreshGroupCount(0, number) end
-        for _, number in ipairs({ 0, 10 }) do
-            if count then count(list, number) refill() end
-        end
-        list.Owner.Active = true
-        isEmptied = count ~= nil)lua");
-    Pass(0.1);
-    if (Global("isEmptied") == "True") EXPECT_EQ(bars(), std::set{1.f});
+    // It is emptied while it is hidden, or a script has hidden rows, and gets others.
+    for (const char *hide : {"list.Owner.Active = false",
+                             "for row, entry in pairs(shown) do if entry > 3 then row.Active = false end end"})
+    {
+        LookAt(3000);
+        Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
+        LookAt(0);
+        Run("whenFilled = nil " + std::string(hide) + R"lua(
+            local count = list.SetItemCount
+                          or list.RefreshGroupCount and function(_, number) list:RefreshGroupCount(0, number) end
+            for _, number in ipairs({ 0, 10 }) do
+                if count then count(list, number) refill() end
+            end
+            list.Owner.Active = true
+            isEmptied = count ~= nil)lua");
+        Pass(0.1);
+        if (Global("isEmptied") == "True") EXPECT_EQ(bars(), std::set{1.f}) << hide;
+    }
 }
 
 using PartsUsedAgain = ListDesk;
