@@ -59,6 +59,7 @@ void QuillTableView::Begin(const Ref<SceneObject> &aItem, const Fill &aFill, con
             if (item) Destroy(&item->Owner()); // a script may be in it
     mTemplate = aItem;
     mFill = aFill;
+    mFilling.Renew();
     AskHeights(aGetHeight);
     if (mFilling.IsOver() || !scrollRect || !content || !viewport) return;
 

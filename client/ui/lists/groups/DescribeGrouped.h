@@ -20,8 +20,8 @@ Engine::Describe<List, Base> DescribeGrouped(std::string_view aName, std::string
     return Engine::Describe<List, Base>(aName)
         .template Members<&List::mCreateNewItemDelegate, &List::mUpdateItemDelegate, &List::mItemFadein,
                           &List::mItemFadeinIntervalTime, &List::mLineFadeinIntervalTime, &List::mItemMask,
-                          &List::mLessOneLineToCenter, &List::CreateGroupInfo, &List::Refit, &List::Refresh,
-                          &List::RefreshGroupCount, &List::Clear, &List::AddFadeInFinishCallback,
+                          &List::mLessOneLineToCenter, &List::Templates, &List::CreateGroupInfo, &List::Refit,
+                          &List::Refresh, &List::RefreshGroupCount, &List::Clear, &List::AddFadeInFinishCallback,
                           &List::PlayFadeInAnim>();
 }
 }

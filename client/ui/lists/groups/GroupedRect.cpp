@@ -47,6 +47,7 @@ void GroupedRect::OnPack(const Complaints &aTell) const
 bool GroupedRect::Open()
 {
     if (IsOpen()) return true;
+    if (Content) Restore();
     if (const std::string fault = FindFault(); !fault.empty())
     {
         Log::Fatal(CallName("Refit") + ": the content can't work: " + fault);
@@ -60,15 +61,31 @@ bool GroupedRect::Open()
     mAxis = Quillmark::UI::Axis(IsVertical);
     mAxis.Prepare(*this);
     const RectTransform &view = Viewport ? Viewport->MakeRect() : Rect();
+    for (Engine::Transform *group : Content->Transform().Children())
+        for (const Engine::Transform *one : {group, group->Child(0)}) Templates.emplace_back(&one->Owner().MakeRect());
     mStock.Open(Content->MakeRect(), MakeStore(), mAxis, mAxis.Across(view.Size()), HasOwnSizes());
     mLive.OnLeave = [this](ListItem &aItem) { mFades.Leave(aItem); };
     return true;
 }
 
+void GroupedRect::Restore()
+{
+    const std::vector<Ref<RectTransform>> templates = std::exchange(Templates, {});
+    if (templates.empty()) return;
+    for (size_t i = 0; i + 1 < templates.size(); i += 2)
+        if (templates[i] && templates[i + 1])
+        {
+            templates[i + 1]->SetParent(templates[i].Get(), false);
+            templates[i + 1]->SetSiblingIndex(0);
+        }
+    for (Engine::Transform *child : std::vector(Content->Transform().Children()))
+        if (std::ranges::find(templates, Ref(child->AsRect())) == templates.end()) DestroyNow(&child->Owner());
+}
+
 void GroupedRect::OnCreate()
 {
     ScrollViewRect::OnCreate();
-    if (IsOpen() || !Content) return;
+    if (IsOpen() || !Content || !Templates.empty()) return;
     for (const Engine::Transform *group : Content->Transform().Children())
         if (const Engine::Transform *item = group->Child(0)) item->Owner().SetActive(false);
 }

@@ -67,6 +67,9 @@ public:
     void OnDestroy() override;
     void OnPack(const Complaints &aTell) const override;
 
+    /// The groups of its content, each with its item, since it has taken them apart. A copy puts them together again.
+    std::vector<Engine::Ref<Engine::RectTransform>> Templates;
+
 protected:
     friend class FadeIns;
 
@@ -156,6 +159,8 @@ private:
     /// Why the content can't work; empty if it can.
     std::string FindFault() const;
     bool Open();
+    /// The content of a copy, as its template has it.
+    void Restore();
     /// How far from the list's start a view begins that shows the item first.
     double StartOf(int32_t aGroup, int32_t aItem) const;
     void ClearLive();

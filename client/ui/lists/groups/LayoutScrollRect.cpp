@@ -24,7 +24,8 @@ static const auto description =
                  &LayoutScrollRect::SetDragToEndCallback, &LayoutScrollRect::PlayFadeInAnimManual,
                  &LayoutScrollRect::BreakFadeInAnimManual, &LayoutScrollRect::SetGuideFadeInCallback,
                  &LayoutScrollRect::SetFadeInTimeScale, &LayoutScrollRect::PlayFadeOutAnim,
-                 &LayoutScrollRect::PlayResetAnim>();
+                 &LayoutScrollRect::PlayResetAnim>()
+        .Property<&LayoutScrollRect::OwnMovement, &LayoutScrollRect::SetOwnMovement>();
 
 namespace
 {

@@ -58,6 +58,10 @@ public:
     void PlayFadeOutAnim(int32_t aGroup, int32_t aItem, const Step &aCallback);
     void PlayResetAnim(int32_t aGroup, int32_t aItem, const Step &aCallback);
 
+    /// As `Movement`, which is another one while all of the list is in view.
+    EMovement OwnMovement() const { return mOwnMovement.value_or(Movement); }
+    void SetOwnMovement(EMovement aMovement) { (mOwnMovement ? *mOwnMovement : Movement) = aMovement; }
+
     void Clear() override;
     void StopMovement() override
     {

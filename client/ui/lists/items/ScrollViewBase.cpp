@@ -37,6 +37,7 @@ void ScrollViewBase::Fill(size_t aPlace) const
 void ScrollViewBase::AddItem(const UpdateItemFunction &aFunc)
 {
     if (!IsReady()) return;
+    if (mItemList.empty()) mFilling.Renew();
     SceneObject *item = mItemPool->Get(int32_t(mItemList.size()));
     item->Transform().SetSiblingIndex(std::numeric_limits<int32_t>::max());
     item->SetActive(true);
@@ -63,6 +64,7 @@ void ScrollViewBase::UpdateItem()
 
 void ScrollViewBase::Clear()
 {
+    mFilling.Renew();
     for (const auto &item : std::exchange(mItemList, {}))
         if (item) mItemPool->Return(*item, ANYWHERE);
 }

@@ -42,8 +42,23 @@ void Filling::Do(Work aWork, int32_t aNumber)
     if (fault) std::rethrow_exception(fault);
 }
 
-void Filling::Begin(const SceneObject &aRow, int64_t aEntry) const
+void Filling::Begin(SceneObject &aRow, int64_t aEntry) const
 {
-    if (auto *part = aRow.Get<LuaPart>()) part->ShowEntry(aEntry, mUse);
+    auto *part = aRow.GetOrAdd<LuaPart>();
+    part->List = &mList;
+    part->ShowEntry(aEntry, mUse);
+}
+
+void Filling::Renew(bool aAreTemplates)
+{
+    if (mUse++ > 0 || aAreTemplates) return;
+    std::vector<Ref<SceneObject>> rows;
+    for (const LuaPart *part : mList.Owner().GetAllBelow<LuaPart>(true))
+        if (part->List.Get() == &mList && part->UseCount() == 0) rows.emplace_back(&part->Owner());
+    for (const Ref<SceneObject> &row : rows)
+    {
+        if (row) LuaPart::PutAway(*row);
+        Destroy(row); // a script may be in it
+    }
 }
 }

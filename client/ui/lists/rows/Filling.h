@@ -17,7 +17,7 @@ class Filling
 public:
     using Work = std::function<void()>;
 
-    explicit Filling(const Engine::Component &aList) : mList(aList) {}
+    explicit Filling(Engine::Component &aList) : mList(aList) {}
 
     /// Does what changes rows: at once, or after what the list is doing just now. Of what each row of many asks for,
     /// such as to fill all of them again, only one waits: it has the same number as what waits last.
@@ -28,14 +28,15 @@ public:
 
     /// A script is about to write that entry into the row. What was begun there for another one ends with the next
     /// `LuaPart::ClearItems`.
-    void Begin(const Engine::SceneObject &aRow, int64_t aEntry) const;
-    /// From now on, the same numbers are other entries.
-    void Renew() { ++mUse; }
+    void Begin(Engine::SceneObject &aRow, int64_t aEntry) const;
+    /// From now on, the same numbers are other entries. Rows that the list came with go: it is a copy of one in use.
+    /// Those that are its template's serve again.
+    void Renew(bool aAreTemplates = false);
 
 private:
     static constexpr int32_t NONE = -1;
 
-    const Engine::Component &mList;
+    Engine::Component &mList;
     std::vector<std::pair<Work, int32_t>> mWaiting;
     int32_t mUse = 0;
     bool mIsBusy = false, mIsOver = false, mIsDeaf = false;

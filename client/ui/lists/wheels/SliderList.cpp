@@ -66,7 +66,7 @@ void SliderList::SetElementInfo(int32_t aMaxEleNum, int32_t aAllowSelectMaxIndex
 void SliderList::SetUpdateFunction(const LuaIntegration::UpdateItemFunction &aFunc)
 {
     mUpdateItemFunction = aFunc;
-    mFilling.Renew();
+    mFilling.Renew(true);
 }
 
 void SliderList::SetDefaultSelectIndex(int32_t aDefaultIndex)

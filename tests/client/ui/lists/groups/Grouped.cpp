@@ -149,6 +149,9 @@ TEST_F(GroupedList, ChangesInItsPlace)
         Check(list, groups);
     };
     EXPECT_EQ(list.Movement, ScrollRect::EMovement::CLAMPED); // all is in view
+    SceneObject *copy = SceneObject::Copy(list.Owner());
+    EXPECT_EQ(copy->Get<ScrollRect>()->Movement, ScrollRect::EMovement::ELASTIC) << "which it isn't yet in a copy";
+    DestroyNow(copy);
     groups[2].Count = 45;
     expect("list:RefreshGroupCount(2, 45)"); // also completes the line
     EXPECT_EQ(list.Movement, ScrollRect::EMovement::ELASTIC);

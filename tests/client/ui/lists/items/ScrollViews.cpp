@@ -592,9 +592,10 @@ TEST_F(ScrollViews, GiveBackTheItemThatWasThere)
 TEST_F(ScrollViews, AddItemsOneByOne)
 {
     const std::string type = "Quillmark.Framework.UI_v2.ScrollViewNormalGrid";
-    AddList(R"({ "name": "List", "components": [{ "type": ")" + type + R"(", "mContent": "@Content" }], "children": [
+    const SceneObject *list = AddList(R"({ "name": "List", "components": [{ "type": ")" + type +
+                                          R"(", "mContent": "@Content" }], "children": [
         { "name": "Content", "rect": {}, "components": [{ "type": "Engine.VerticalGroup" }], "children": [{ "name": "Item", "rect": {} }] }] })",
-            type);
+                                      type);
     Run(R"lua(
         local log, items, act = "", {}, nil
         local function fill(i, item)
@@ -624,4 +625,11 @@ TEST_F(ScrollViews, AddItemsOneByOne)
         expect("1Item_2 "))lua");
     const ExpectedLine line("RemoveItem on \"List\" got what is no item of the list");
     Run("list:RemoveItem(list.Owner)");
+
+    Run("list:AddItem(function() end) list:AddItem(function() end)");
+    const SceneObject *copy = SceneObject::Copy(*list);
+    Lua().Globals().Set("list", copy->Get(*Class::Named(type)));
+    Run("list:AddItem(function() end)");
+    const std::vector<Transform *> &items = copy->Transform().Child(0)->Children();
+    EXPECT_EQ(std::ranges::count(items, true, [](const Transform *aItem) { return aItem->Owner().Active(); }), 1);
 }

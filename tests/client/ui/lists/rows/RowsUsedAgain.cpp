@@ -181,8 +181,6 @@ protected:
                             beside + R"({ "type": ")" + type + "\", " + family.Components + R"( }], "children": [)" +
                             children + "] }",
                         type);
-        Transform *row = mList->Transform().Find("Row");
-        Lua().Globals().Set("row", row ? &row->Owner() : nullptr);
         Run(R"lua(
             stored, shown, pressed = {}, {}, ""
             function write(row, entry)
@@ -205,7 +203,15 @@ protected:
                 for _, text in pairs(stored) do texts = texts .. text .. " " end
                 return texts
             end)lua");
-        Run("open, move, refill, entryOf = (function() " + std::string(family.Script) + " end)() open()");
+        Begin();
+    }
+
+    /// Also a list that was copied.
+    void Begin() const
+    {
+        const Transform *row = mList->Transform().Find("Row");
+        Lua().Globals().Set("row", row ? &row->Owner() : nullptr);
+        Run("open, move, refill, entryOf = (function() " + std::string(GetParam().Script) + " end)() open()");
         Pass(0.1);
     }
 
@@ -224,14 +230,14 @@ protected:
     std::string Look() const
     {
         const RectTransform &list = mList->MakeRect();
-        std::map<int, std::string> rows;
+        std::multimap<int, std::string> rows;
         for (const Quillmark::UI::LuaPart *row : mList->GetAllBelow<Quillmark::UI::LuaPart>(false))
         {
             const Matrix way = list.FromWorld() * row->Transform().ToWorld();
             const Engine::Rect &rect = row->Owner().MakeRect().Rect();
             const float top = list.Rect().Max().y - (way * Vector4(rect.Max(), 0, 1)).y;
             if (top > -59 && top < list.Size().y - 1)
-                rows[int(std::lround(top))] = Lua().Globals().Get<LuaTable>("shown").Get<std::string>(&row->Owner());
+                rows.emplace(std::lround(top), Lua().Globals().Get<LuaTable>("shown").Get<std::string>(&row->Owner()));
         }
         std::string look;
         for (const auto &[place, entry] : rows) look += entry + "@" + std::to_string(place) + " ";
@@ -417,6 +423,18 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
         Pass(0.1);
         if (Global("isEmptied") == "True") EXPECT_EQ(bars(), std::set{1.f}) << hide;
     }
+}
+
+TEST_P(RowsUsedAgain, StayWithTheirListWhereThatIsCopied)
+{
+    const std::string look = LookAt(600);
+    SceneObject *copy = SceneObject::Copy(*mList, mList->Transform().Parent());
+    mList->SetActive(false);
+    mList = copy;
+    Lua().Globals().Set("list", copy->Get(*Class::Named(GetParam().Class)));
+    Run("shown = {}");
+    Begin();
+    EXPECT_EQ(LookAt(600), look);
 }
 
 using PartsUsedAgain = ListDesk;
