@@ -216,7 +216,7 @@ void CanvasMesh::Add(const Part &aPart)
     Color tint = graphic.Tint();
     tint.a *= aPart.Alpha;
     // Clear pictures are there to be touched.
-    const bool isSeen = mesh.Count() > 0 && tint.a > 0 && (graphic.Material() || !mesh.IsClear());
+    const bool isSeen = mesh.Count() > 0 && tint.a > 0 && (graphic.ShownMaterial() || !mesh.IsClear());
     const bool isMask = aPart.Mask != Paint::EMask::NONE;
     if (!isSeen && !isMask) return;
 
@@ -241,7 +241,7 @@ void CanvasMesh::Add(const Part &aPart)
 
     mMin = glm::min(mMin, reach.Min);
     mMax = glm::max(mMax, reach.Max);
-    Engine::Paint paint{.Material = graphic.Material(),
+    Engine::Paint paint{.Material = graphic.ShownMaterial(),
                         .Picture = aPart.Picture,
                         .IsDistance = graphic.HasDistances(),
                         .IsFlat = mesh.IsFlat(),

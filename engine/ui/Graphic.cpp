@@ -17,7 +17,21 @@ static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")
 void Graphic::SetMaterial(Engine::Material *aMaterial)
 {
     mMaterial = aMaterial;
+    if (mGuise) mGuise->Material = nullptr;
     mIsLookOld = true;
+}
+
+void Graphic::ShowWith(Engine::Material *aMaterial)
+{
+    OwnGuise().Material = aMaterial;
+    MarkMesh(); // some paint for their material
+    mIsLookOld = true;
+}
+
+Material *Graphic::ShownMaterial() const
+{
+    Engine::Material *material = GuiseNow().Material.Get();
+    return material ? material : Material();
 }
 
 const Graphic::Guise &Graphic::GuiseNow() const

@@ -22,6 +22,9 @@ public:
     /// Without one, it is drawn as its picture is.
     Engine::Material *Material() const { return mMaterial.Get(); }
     virtual void SetMaterial(Engine::Material *aMaterial);
+    /// Draws it with that one until it gets none, or a new one of its own. Copies don't: they have its own alone.
+    void ShowWith(Engine::Material *aMaterial);
+    Engine::Material *ShownMaterial() const;
 
     /// Pointers stop at it; otherwise they reach what is behind.
     bool IsTarget = true;
@@ -94,6 +97,7 @@ private:
     {
         Engine::Color Tint, NextTint; // the one that it fades to
         int64_t Fade = 0;
+        Kept<Engine::Material> Material{}; // in place of its own
         std::optional<Vector2> Scroll{};
         Ref<Graphic> Carrier{};
     };

@@ -11,10 +11,8 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 
 namespace Quillmark::UI
 {
-static const auto graphicDescription =
-    Describe<GrayedGraphic>("Quillmark.UI.GrayedGraphic").Members<&GrayedGraphic::What, &GrayedGraphic::Material>();
 static const auto description = Describe<GrayGroup, Component>("Quillmark.UI.GrayGroup")
-                                    .Members<&GrayGroup::gray, &GrayGroup::graphics>()
+                                    .Members<&GrayGroup::gray>()
                                     .Derived<&GrayGroup::Gray, &GrayGroup::SetGray>();
 
 namespace
@@ -22,7 +20,7 @@ namespace
 /// All wear the same one. As long as it is shown anywhere, it stays loaded.
 Ref<Material> material;
 
-bool IsGray(const Graphic &aGraphic) { return material && aGraphic.Material() == material.Get(); }
+bool IsGray(const Graphic &aGraphic) { return material && aGraphic.ShownMaterial() == material.Get(); }
 }
 
 void GrayGroup::SetGray(bool aGray)
@@ -53,50 +51,45 @@ void GrayGroup::TurnGray(bool aWithNewTexts)
         Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow); // the log has told it once
         return;
     }
-    std::unordered_map<Ref<Graphic>, GrayedGraphic> known;
-    for (GrayedGraphic &one : std::exchange(graphics, {})) known.emplace(one.What, std::move(one));
+    const auto before = std::exchange(mGraphics, {});
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
     {
         if (graphic->Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic *>(graphic)->IsGray = true;
-        if (const auto one = known.extract(graphic)) graphics.push_back(one.mapped());
-        else if (aWithNewTexts || !graphic->Is(ClassOf<Label>())) TurnGray(*graphic);
+        const bool isNew = !before.contains(graphic);
+        if (isNew && !aWithNewTexts && graphic->Is(ClassOf<Label>())) continue;
+        if (isNew) TurnGray(*graphic); // a script may have given the others another material since
+        mGraphics.insert(graphic);
     }
-    for (const auto &[graphic, one] : known) TurnBack(one); // it has left
+    for (const Ref<Graphic> &graphic : before)
+        if (graphic && !mGraphics.contains(graphic)) TurnBack(*graphic); // it has left
 }
 
 void GrayGroup::TurnGray(Graphic &aGraphic)
 {
-    if (IsGray(aGraphic)) return; // its own is known already
-    graphics.push_back({&aGraphic, aGraphic.Material()});
-    aGraphic.SetMaterial(material.Get());
+    if (!IsGray(aGraphic)) aGraphic.ShowWith(material.Get());
 }
 
 void GrayGroup::Match(Graphic &aGraphic)
 {
     GrayGroup *group = material ? FindAbove(aGraphic) : nullptr;
-    if (!group || IsGray(aGraphic)) return;
-    std::erase_if(group->graphics, [&](const GrayedGraphic &aBefore) { return aBefore.What.Get() == &aGraphic; });
-    group->TurnGray(aGraphic);
+    if (!group) return;
+    TurnGray(aGraphic);
+    group->mGraphics.insert(&aGraphic);
 }
 
 void GrayGroup::TurnBack()
 {
     Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow);
-    for (const GrayedGraphic &before : std::exchange(graphics, {})) TurnBack(before);
-    // Of copies of grey graphics, nobody knows their own.
-    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
-        if (IsGray(*graphic) && !FindAbove(*graphic, this)) TurnBack({graphic, nullptr});
+    for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true)) mGraphics.insert(graphic);
+    for (const Ref<Graphic> &graphic : std::exchange(mGraphics, {}))
+        if (graphic) TurnBack(*graphic);
 }
 
-void GrayGroup::TurnBack(const GrayedGraphic &aBefore)
+void GrayGroup::TurnBack(Graphic &aGraphic) const
 {
-    Graphic *graphic = aBefore.What.Get();
-    if (!graphic) return;
-    GrayGroup *other = FindAbove(*graphic, this);
-    if (graphic->Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic *>(graphic)->IsGray = other;
-    if (graphic->Material() && !IsGray(*graphic)) return; // it has been given a new one
-    if (other) other->graphics.push_back(aBefore);
-    else graphic->SetMaterial(aBefore.Material.Get());
+    const bool isInOther = FindAbove(aGraphic, this);
+    if (aGraphic.Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic &>(aGraphic).IsGray = isInOther;
+    if (!isInOther && IsGray(aGraphic)) aGraphic.ShowWith(nullptr);
 }
 
 GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)

@@ -2,15 +2,10 @@
 
 #include "engine/ui/Graphic.h"
 
+#include <unordered_set>
+
 namespace Quillmark::UI
 {
-struct GrayedGraphic
-{
-    Engine::Ref<Engine::Graphic> What;
-    /// Its own.
-    Engine::Kept<Engine::Material> Material;
-};
-
 /// Shows all pictures, texts and effects on its object and below without their colours, whatever is done to them
 /// meanwhile, and whatever comes there or is loaded later. Only a text that a script adds while it is grey stays as it
 /// is until the next change. What leaves has its colours again.
@@ -26,8 +21,6 @@ public:
 
     /// As templates say it: grey from the start.
     bool gray = false;
-    /// Those that it will give their materials back to; copies of it know theirs.
-    std::vector<GrayedGraphic> graphics;
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -38,11 +31,12 @@ private:
     void Follow();
     void TurnGray(bool aWithNewTexts);
     void TurnBack();
-    void TurnGray(Engine::Graphic &aGraphic);
-    void TurnBack(const GrayedGraphic &aBefore);
+    static void TurnGray(Engine::Graphic &aGraphic);
+    void TurnBack(Engine::Graphic &aGraphic) const;
     /// A group that keeps it grey, but for that one; or none.
     static GrayGroup *FindAbove(const Engine::Graphic &aGraphic, const GrayGroup *aBut = nullptr);
 
-    uint32_t mTreeVersion = 0; // as it was when all below was grey
+    uint32_t mTreeVersion = 0;                                  // as it was when all below was grey
+    std::unordered_set<Engine::Ref<Engine::Graphic>> mGraphics; // that it has turned grey
 };
 }

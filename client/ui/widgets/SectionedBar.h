@@ -100,7 +100,7 @@ private:
     void Paint(Engine::UIMesh &aMesh, const Cuts &aCuts);
     /// Where to add what has that picture and lies over all that is there, such as the mesh that has the first one.
     Engine::UIMesh &Top(Engine::UIMesh &aMesh, const Engine::Texture *aFirst, Engine::Texture *aPicture);
-    bool IsShaded() const { return mOwn && Material() == mOwn.Get(); }
+    bool IsShaded() const { return mOwn && ShownMaterial() == mOwn.Get(); }
 
     Engine::Ref<Engine::Material> mOwn;
     Engine::Ref<Engine::Texture> mWhite;

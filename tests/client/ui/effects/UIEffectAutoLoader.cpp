@@ -1,5 +1,6 @@
 #include "EffectPage.h"
 
+#include "engine/ui/Label.h"
 #include "tests/support/Console.h"
 
 using namespace Engine;
@@ -128,7 +129,8 @@ TEST_F(AutoLoaders, ShowMeshesOverThePageWithoutItsFog)
 TEST_F(AutoLoaders, TakeTheColoursOfTheirTextsWhereAllIsGrey)
 {
     Add("loader.effectPath = 'price'; holder:Add(Quillmark.UI.GrayGroup).Gray = true");
-    Run("assert(loader.effectMould:Get(Engine.Label).Material)");
+    Run("text = loader.effectMould:Get(Engine.Label)");
+    EXPECT_TRUE(Lua().Globals().Get<Label *>("text")->ShownMaterial());
 }
 
 TEST_F(AutoLoaders, LetThingsFallInTheUnitsOfThePage)

@@ -124,6 +124,11 @@ TEST_F(GrayGroups, TakeAllColoursAndGiveThemBack)
     mButton->Owner().SetActive(false);
     copy->SetActive(true);
     EXPECT_TRUE(IsSame(Draw(), before)) << "a copy of a grey button knows its colours too";
+
+    copy->Get<GrayGroup>()->SetGray(true);
+    const auto *icon =
+        SceneObject::Copy(copy->Transform().Find("Picture")->Owner(), &mCanvas->Transform())->Get<Image>();
+    EXPECT_EQ(icon->ShownMaterial(), mPicture->Material()) << "one that leaves the group has them at once";
 }
 
 TEST_F(GrayGroups, TakeTheNextWordsOfTexts)
@@ -153,12 +158,12 @@ TEST_F(GrayGroups, TakeFiguresThatAreLoadedLater)
     auto *figure = object->Add<SkeletonGraphic>();
     auto *controller = object->Add<Quillmark::UI::SkeletonController>();
     mGroup->SetGray(true);
-    const Material *gray = figure->Material();
+    const Material *gray = figure->ShownMaterial();
     controller->SetMaterialGraphic("Assets/GameResources/UI/Material/own.mat", nullptr);
-    EXPECT_EQ(figure->Material(), gray);
+    EXPECT_EQ(figure->ShownMaterial(), gray);
     mGroup->SetGray(false);
     EXPECT_NE(figure->Material(), nullptr);
-    EXPECT_NE(figure->Material(), gray);
+    EXPECT_EQ(figure->ShownMaterial(), figure->Material());
 }
 
 TEST_F(GrayGroups, TakeWhateverComesLaterAndLetItGo)
