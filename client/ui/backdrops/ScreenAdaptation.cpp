@@ -7,12 +7,12 @@
 using namespace Engine;
 using SDK::QuillMarkSDKManager;
 
-static const auto description =
-    Describe<ScreenAdaptation, Component>("ScreenAdaptation").Members<&ScreenAdaptation::rm>();
+static const auto description = Describe<ScreenAdaptation, Component>("ScreenAdaptation")
+                                    .Members<&ScreenAdaptation::rm, &ScreenAdaptation::mDesigned>();
 
 void ScreenAdaptation::OnCreate()
 {
-    if (rm) mDesigned = rm->Rect().Size();
+    if (rm && mDesigned == Vector2(0)) mDesigned = rm->Rect().Size();
     const int32_t top = QuillMarkSDKManager::TopDangerHeight(), bottom = QuillMarkSDKManager::BottomDangerHeight();
     Console::Error("顶部非安全区topDangerHeight = " + std::to_string(top));
     Console::Error("底部非安全区bottomDangerHeight = " + std::to_string(bottom));

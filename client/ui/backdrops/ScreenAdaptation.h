@@ -7,11 +7,12 @@ class ScreenAdaptation : public Engine::Component
 {
 public:
     Engine::Ref<Engine::RawImage> rm;
+    /// Its size before it was stretched.
+    Engine::Vector2 mDesigned{};
 
     void OnCreate() override;
     void OnEnable() override;
 
 private:
-    Engine::Vector2 mDesigned{};
     int32_t mDanger = 0; // what the system covers above and below, in pixels
 };

@@ -14,10 +14,11 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
-static const auto description = Describe<ScrollText, MeshEffect>("Quillmark.UI.ScrollText")
-                                    .Members<&ScrollText::START_DELAY, &ScrollText::FINISH_DELAY>()
-                                    .Property<&ScrollText::Orientation, &ScrollText::SetOrientation>("orientation")
-                                    .Derived<&ScrollText::value, &ScrollText::SetValue>();
+static const auto description =
+    Describe<ScrollText, MeshEffect>("Quillmark.UI.ScrollText")
+        .Members<&ScrollText::START_DELAY, &ScrollText::FINISH_DELAY, &ScrollText::mLabel, &ScrollText::mAnchor>()
+        .Property<&ScrollText::Orientation, &ScrollText::SetOrientation>("orientation")
+        .Derived<&ScrollText::value, &ScrollText::SetValue>();
 
 namespace
 {
@@ -74,9 +75,9 @@ void ScrollText::Begin(Label &aLabel)
 {
     if (!mRun)
     {
+        if (!mLabel) mAnchor = aLabel.Anchor(); // otherwise it is the copy of one that runs
         mLabel = &aLabel;
         mText = aLabel.Text();
-        mAnchor = aLabel.Anchor();
         MarkMesh();
     }
     aLabel.SetAnchor(StartOf(aLabel.Anchor(), mOrientation));
@@ -91,13 +92,14 @@ void ScrollText::Begin(Label &aLabel)
 
 void ScrollText::End()
 {
-    if (!mRun) return;
+    if (!mRun && !mLabel) return;
     Stop(std::exchange(mRun, 0));
     mValue = 0;
     MarkMesh();
-    if (!mLabel) return;
-    mLabel->SetScroll({});
-    mLabel->SetAnchor(mAnchor);
+    const Ref<Label> label = std::exchange(mLabel, nullptr);
+    if (!label) return;
+    label->SetScroll({});
+    label->SetAnchor(mAnchor);
 }
 
 Routine ScrollText::Run()

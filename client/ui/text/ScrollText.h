@@ -17,6 +17,9 @@ public:
     static constexpr float MOVE_THRESHOULD = 5;
     /// Seconds that it waits.
     float START_DELAY = 1, FINISH_DELAY = 1;
+    /// The label while it runs, and how its text lies in the rect otherwise, which copies give back too.
+    Engine::Ref<Engine::Label> mLabel;
+    Engine::ETextAnchor mAnchor{};
 
     UI::Orientation Orientation() const { return mOrientation; }
     void SetOrientation(UI::Orientation aOrientation);
@@ -41,9 +44,7 @@ private:
 
     UI::Orientation mOrientation = UI::Orientation::Horizontal;
     float mValue = 0, mLength = 0;
-    int64_t mRun = 0; // the routine, while the text is too long
-    Engine::Ref<Engine::Label> mLabel;
-    std::string mText;             // with which it began
-    Engine::ETextAnchor mAnchor{}; // the label's own
+    int64_t mRun = 0;  // the routine, while the text is too long
+    std::string mText; // with which it began
 };
 }

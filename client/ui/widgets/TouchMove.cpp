@@ -8,11 +8,11 @@
 using namespace Engine;
 using Quillmark::Framework::Log;
 
-static const auto description =
-    Describe<TouchMove, UIButtonExtension>("TouchMove")
-        .Members<&TouchMove::LockMove, &TouchMove::mMaxDistance, &TouchMove::mHorizontal, &TouchMove::mOffset,
-                 &TouchMove::SetMovingListener, &TouchMove::SetMoveEndListener, &TouchMove::IsMoveActionEnd>()
-        .Derived<&TouchMove::CurrentDownPosition>();
+static const auto description = Describe<TouchMove, UIButtonExtension>("TouchMove")
+                                    .Members<&TouchMove::LockMove, &TouchMove::mMaxDistance, &TouchMove::mHorizontal,
+                                             &TouchMove::mOffset, &TouchMove::mIsDoubled, &TouchMove::SetMovingListener,
+                                             &TouchMove::SetMoveEndListener, &TouchMove::IsMoveActionEnd>()
+                                    .Derived<&TouchMove::CurrentDownPosition>();
 
 std::optional<Vector2> TouchMove::Place() const
 {
@@ -25,7 +25,7 @@ Vector2 TouchMove::CurrentDownPosition() const { return Place().value_or(Vector2
 void TouchMove::OnCreate()
 {
     UIButtonExtension::OnCreate();
-    mOffset *= 2;
+    if (!std::exchange(mIsDoubled, true)) mOffset *= 2;
 }
 
 void TouchMove::OnPointerDown(PointerEvent &aEvent)

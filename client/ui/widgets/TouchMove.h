@@ -18,6 +18,8 @@ public:
     bool mHorizontal = true;
     /// How far a finger moves before that is a slide. Templates give half of it.
     float mOffset = 5;
+    /// It has been, as it is in copies.
+    bool mIsDoubled = false;
 
     /// Told in each frame how far the finger has come since the slide began, and how far back since the last time.
     void SetMovingListener(const MoveListener &aListener) { mOnMoving = aListener; }

@@ -27,7 +27,7 @@ T *DropItemExtended::Find(int32_t aChild) const
 void DropItemExtended::OnCreate()
 {
     constexpr float RADIUS = 0.7f;
-    Owner().Add<SphereCollider>()->SetRadius(RADIUS);
+    if (!Owner().Get<SphereCollider>()) Owner().Add<SphereCollider>()->SetRadius(RADIUS); // a copy has it
     if (!Find<SpriteRenderer>(0)) Log::Warn(CallName("OnCreate") + ": its first child shows no sprite");
 }
 
