@@ -7,10 +7,12 @@
 
 using namespace Engine;
 
-static const auto sun =
-    Describe<uNimbSun, Component>("uNimbSun").Members<&uNimbSun::instance>().Derived<&uNimbSun::Light>();
-static const auto moon =
-    Describe<uNimbMoon, Component>("uNimbMoon").Members<&uNimbMoon::instance>().Derived<&uNimbMoon::Light>();
+static const auto sun = Describe<uNimbSun, Component>("uNimbSun")
+                            .Members<&uNimbSun::instance, &uNimbSun::mIsOut>()
+                            .Derived<&uNimbSun::Light>();
+static const auto moon = Describe<uNimbMoon, Component>("uNimbMoon")
+                             .Members<&uNimbMoon::instance, &uNimbMoon::mIsOut>()
+                             .Derived<&uNimbMoon::Light>();
 
 Vector3 uNimbSun::DirectionNow() { return instance ? instance->Direction() : Vector3(0.321f, 0.766f, -0.557f); }
 

@@ -9,6 +9,9 @@ template <class T>
 class SkyBody : public SkyPart<T>
 {
 public:
+    /// Its light is out as long as another one counts.
+    bool mIsOut = false;
+
     /// On the same object, or none.
     Engine::Light *Light() const { return this->Owner().template Get<Engine::Light>(); }
     /// From the ground to it.
@@ -37,7 +40,6 @@ private:
     }
 
     Engine::Vector3 mDirection{}; // as the sky knows it
-    bool mIsOut = false;          // for another one
 };
 
 class uNimbSun : public SkyBody<uNimbSun>

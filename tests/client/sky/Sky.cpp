@@ -150,6 +150,14 @@ TEST_F(Sky, IsLitByItsOwnSunAndMoonAlone)
     sun->Owner().Add<uNimbSun>();
     uNimbTimeline::instance->SetTimeline(12);
     EXPECT_EQ(shining(), std::vector{sun});
+
+    // Also if it is a copy of one whose light is out just now.
+    DestroyNow(battle);
+    for (int i = 0; i < 2; ++i)
+    {
+        auto *copy = SceneObject::Copy(sun->Owner())->Get<Light>();
+        EXPECT_EQ(shining(), std::vector{copy});
+    }
 }
 
 TEST_F(Sky, IsDrawnByItsOwnMaterialHoweverOthersComeAndGo)
