@@ -52,7 +52,9 @@ Material *Drawable::OwnMaterial()
         if (!material->IsOwn()) material->mFamily = material->InstanceId(); // a script has made it for this one
         return material;
     }
-    mOwnMaterial = Engine::Material::MakeOwn(material);
+    const Kept<Engine::Material> before = std::exchange(mOwnMaterial, Engine::Material::MakeOwn(material));
+    if (before && !mOwnMaterial->mLikeness) // as above
+        mOwnMaterial->mLikeness = before->IsLikeness() ? before : before->mLikeness;
     if (!mOwnMaterial->Name().ends_with("(Instance)")) mOwnMaterial->SetName(mOwnMaterial->Name() + " (Instance)");
     SetMaterial(mOwnMaterial.Get());
     return Material();

@@ -68,7 +68,8 @@ Object *Material::ForCopies(Object &aObject)
     auto &material = static_cast<Material &>(aObject);
     if (!material.IsOwn()) return &material;
     Kept<Material> &likeness = material.mLikeness;
-    if (!likeness || !likeness->HasValuesOf(material)) // others still show the one before
+    // Others still show the one before.
+    if (!likeness || likeness->mFamily != material.mFamily || !likeness->HasValuesOf(material))
     {
         likeness = Keep(Copy(material));
         likeness->mFamily = material.mFamily;

@@ -233,14 +233,15 @@ TEST_F(Copies, ShareTheirMaterialUntilTheyDiffer)
 TEST_F(Copies, TakeBackWhatTheyBeganWith)
 {
     const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
-    for (const char *flash : {"it.Material = hull2", "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 1)"})
+    const std::string flash = "it.Material = hull2 ", recolour = "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 1)";
+    for (const std::string &change : {flash, recolour, flash + recolour, recolour + " " + flash + recolour})
     {
-        SCOPED_TRACE(flash);
+        SCOPED_TRACE(change);
         auto *original = Put("original", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
         original->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
         auto *copy = SceneObject::Copy(original->Owner())->Get<MeshRenderer>();
         Lua().Globals().Set("it", copy);
-        Run(std::string("before = it.Material; ") + flash);
+        Run("before = it.Material; " + change);
         original->OwnMaterial()->Colors["_Color"] = {0, 1, 0};
         SceneObject::Copy(original->Owner());
         DestroyNow(&original->Owner());
