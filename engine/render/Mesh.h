@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/assets/Asset.h"
+#include "engine/assets/Kept.h"
 #include "engine/render/MeshBuffer.h"
 
 namespace Engine
@@ -105,5 +105,7 @@ private:
     std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
     std::vector<MeshRenderer *> mShownBy; // active ones
+    Kept<Mesh> mLikeness;                 // for copies of the one that shows it
+    uint64_t mLikenessVersion = 0;        // of this one, as it was then
 };
 }

@@ -8,7 +8,8 @@
 namespace Engine
 {
 static const auto description = Describe<MeshRenderer, LitRenderer>("Engine.MeshRenderer")
-                                    .Property<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
+                                    .Derived<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
+                                    .Property<&MeshRenderer::CopiedMesh, &MeshRenderer::SetMesh>()
                                     .Derived<&MeshRenderer::OwnMesh>();
 
 /// Lives for the whole process, since renderers may end late.
@@ -36,6 +37,18 @@ Mesh *MeshRenderer::OwnMesh()
     if (mesh) mOwnMesh->Take(*mesh);
     SetMesh(mOwnMesh.Get());
     return Mesh();
+}
+
+Mesh *MeshRenderer::CopiedMesh() const
+{
+    Engine::Mesh *mesh = Mesh();
+    if (!mesh || mesh != mOwnMesh.Get() || mesh->mShownBy.size() > 1) return mesh;
+    if (std::exchange(mesh->mLikenessVersion, mesh->Version()) != mesh->Version())
+    {
+        mesh->mLikeness = Keep(New<Engine::Mesh>(mesh->Name()));
+        mesh->mLikeness->Take(*mesh);
+    }
+    return mesh->mLikeness.Get();
 }
 
 /// A mesh tells those that show it when its size changes.
