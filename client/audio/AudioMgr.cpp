@@ -78,6 +78,7 @@ void AudioMgr::OnDestory()
     mBankStateDict.clear();
     mAudioEvtCacheDict.clear();
     SoundFiles::Folder.clear();
+    ActiveEmitLog = false;
     if (mRootObj) DestroyNow(mRootObj.Get());
 }
 

@@ -2,12 +2,29 @@
 
 #include "client/core/Log.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Scene.h"
 
 using namespace Engine;
 
 namespace Quillmark::Framework
 {
+/// They outlast the game, and serve the next one too.
+static std::vector<Ref<Component>> made;
+
+/// Whatever scripts have switched off.
+static void SwitchOnAll()
+{
+    for (const Ref<Component> &one : made)
+        if (one)
+        {
+            one->SetEnabled(true);
+            one->Owner().SetActive(true);
+        }
+}
+
+static const bool registered = (GameEnd::On(EGameEnd::SETTINGS, &SwitchOnAll), true);
+
 Component *FindOnly(const Class &aType)
 {
     const std::vector<Component *> found = FindAll(aType);
@@ -24,6 +41,7 @@ Component *MakeOnly(const Class &aType)
     Component *component = object->Add(aType);
     object->SetName(std::string(aType.ShortName()));
     object->Persist();
+    made.emplace_back(component);
     return component;
 }
 }

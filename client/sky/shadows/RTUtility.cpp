@@ -2,6 +2,7 @@
 
 #include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 
 using namespace Engine;
 
@@ -22,6 +23,8 @@ static const auto settingsClass =
 static const auto description = Describe<RTUtility>("RTUtility")
                                     .Members<&ForScripts::Create, &RTUtility::CheckFormat, &RTUtility::Release,
                                              &RTUtility::Blit, &RTUtility::MultiTargetBlit, &RTUtility::Clear>();
+
+static const bool registered = (GameEnd::On(EGameEnd::SETTINGS, [] { RTSettings::instance->Reset(); }), true);
 
 RenderTexture *RTUtility::Create(const std::shared_ptr<RTSettings> &settings)
 {

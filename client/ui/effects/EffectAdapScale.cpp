@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -18,6 +19,9 @@ static const auto description =
 int32_t EffectAdapScale::resolutionType = 0;
 float EffectAdapScale::real2Standard = 1;
 bool EffectAdapScale::inited = false;
+static const bool registered =
+    (GameEnd::Restore<&EffectAdapScale::resolutionType, &EffectAdapScale::real2Standard, &EffectAdapScale::inited>(),
+     true);
 
 void EffectAdapScale::Init()
 {

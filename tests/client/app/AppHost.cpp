@@ -125,7 +125,10 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
                           main.Transform.AnchoredPosition.y, tostring(plot.Active),
                           Engine.EventSystem.Current().DragThreshold, Log.OutputLevelInt, tostring(Log.OutputToConsole),
                           Quillmark.Framework.SceneEx.EffectExtended.SessionEffectGrade, uNimbPro.QualityLv,
-                          ShadowMapRenderer.textureSize, tostring(Engine.Font.Standard) }
+                          ShadowMapRenderer.textureSize, tostring(Engine.Font.Standard),
+                          tostring(Quillmark.Game.Adventure.MistyCore.Instance.Enabled),
+                          tostring(Quillmark.Game.Shared.AudioMgr.Instance.ActiveEmitLog), RTSettings.instance.width,
+                          Quillmark.GD.UI.EffectAdapScale.real2Standard }
             return table.concat(all, " "))lua",
                   "state")
             .front()
@@ -145,6 +148,9 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
             Log.OutputToConsole = false
             Log.GmSetLogLevel(Log.LogLevel.Fatal)
             Quillmark.Framework.SceneEx.EffectExtended.SessionEffectGrade = 0
+            Quillmark.Game.Adventure.MistyCore.Instance.Enabled = false
+            Quillmark.Game.Shared.AudioMgr.Instance.ActiveEmitLog = true
+            RTSettings.instance.width, Quillmark.GD.UI.EffectAdapScale.real2Standard = 512, 9
             uNimbPro.QualityLv, ShadowMapRenderer.textureSize = UNimbQuality.Low, ShadowMapRenderer.Dimension.x256)lua");
     };
     change();
