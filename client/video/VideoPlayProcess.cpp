@@ -29,8 +29,12 @@ Process::VideoPlayProcess(const std::string &aPath, Transform *aParent, const Po
       mediaPlayer(CreateNewMediaPlayer(aParent))
 {
     if (mediaPlayer)
-        mediaPlayer->OnNews.Add([port = port, player = mediaPlayer](const MovieNews &aNews)
-                                { OnVideoEvent(*port, *player, aNews); });
+        mediaPlayer->OnNews.Add(
+            [port = port, player = mediaPlayer, isUnderWay = isUnderWay](const MovieNews &aNews)
+            {
+                *isUnderWay = player->IsOpen(); // who hears of the end may open the next scene at once
+                OnVideoEvent(*port, *player, aNews);
+            });
 }
 
 MoviePlayer *Process::CreateNewMediaPlayer(Transform *aParent)
@@ -65,7 +69,7 @@ MoviePlayer *Process::Play()
 {
     if (!mediaPlayer) return nullptr;
     mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(path), true);
-    isUnderWay = true;
+    *isUnderWay = true;
     return mediaPlayer.Get();
 }
 
@@ -81,6 +85,7 @@ void Process::Continue()
 
 void Process::Stop()
 {
+    *isUnderWay = false;
     if (mediaPlayer) mediaPlayer->Stop();
 }
 
@@ -104,7 +109,7 @@ void Process::Destroy()
 void Process::Update()
 {
     if (isDestroyed) return DestroyImp();
-    const bool wasUnderWay = std::exchange(isUnderWay, mediaPlayer && mediaPlayer->IsOpen());
+    const bool wasUnderWay = std::exchange(*isUnderWay, mediaPlayer && mediaPlayer->IsOpen());
     if (wasUnderWay && !mediaPlayer) port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
 }
 

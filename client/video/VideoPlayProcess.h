@@ -43,7 +43,8 @@ private:
 
     const std::string path;
     const Port port;
+    const std::shared_ptr<bool> isUnderWay = std::make_shared<bool>(); // the player may outlast this
     Engine::Ref<Engine::MoviePlayer> mediaPlayer;
-    bool isUnderWay = false, isDestroyed = false;
+    bool isDestroyed = false;
 };
 }

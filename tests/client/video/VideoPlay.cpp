@@ -135,6 +135,16 @@ TEST_F(VideoPlay, EndsWhatScriptsHaveBegun)
     EXPECT_EQ(Do("return news"), "over 4/0 over 4/0 0/0 1/0 ") << "they end with their scene";
     Do("manager:Destroy(last)");
 
+    LuaGlobalState::Globals().Set("leave", Delegate<void()>([] { Scene::Load("reef", {}); }));
+    Do("news = '' play('film.mp4', leave)");
+    RunFrames(30);
+    EXPECT_EQ(Do("return news"), "0/0 1/0 over 4/0 ") << "its end opens the next scene, once";
+    Do("news = '' last = play('film.mp4')");
+    RunFrames(3);
+    Do("last:Stop() leave()");
+    RunFrames(3);
+    EXPECT_EQ(Do("return news"), "0/0 1/0 ") << "who has stopped it waits for nothing";
+
     Do("play('film.mp4') manager:Play(manager:CreateNewProcess('film.mp4'))");
     LuaGlobalState::Instance().Destroy();
     RunFrames(30); // what they play goes on, and nobody hears of it
