@@ -14,7 +14,7 @@ public:
     {
         SHARED,
         ALONE,
-        TURN // alone, after the others
+        TURN // alone, after the others, unless they take seconds
     };
     FolderLock(const std::filesystem::path &aFolder, EKind aKind);
     ~FolderLock();

@@ -1,6 +1,7 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/PreferencesFile.h"
 
 #include "tests/support/Console.h"
@@ -201,6 +202,13 @@ TEST_F(StoredPreferences, OfTwoClientsKeepWhatEachHasChanged)
     Files::Write(File, "[\"gold\",9]\n");
     EXPECT_TRUE(Preferences::Save());
     EXPECT_EQ(Files::ReadText(File), "[\"gold\",9]\n[\"iron\",5]\n");
+
+    {
+        const FolderLock halted(PreferencesFile::LockOf(File), FolderLock::EKind::ALONE); // amid its turn
+        Preferences::SetInt("iron", 6);
+        EXPECT_TRUE(Preferences::Save());
+    }
+    EXPECT_EQ(Files::ReadText(File), "[\"gold\",9]\n[\"iron\",6]\n");
 
     // Both at once.
     std::jthread busy(
