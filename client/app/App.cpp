@@ -182,8 +182,13 @@ void App::ReleaseEnvRes()
 {
     LockInput(false);
     if (Input) Input->Clear();
-    ClearLuaDelegate();
     EndGame();
+}
+
+void App::EndGame()
+{
+    ClearLuaDelegate();
+    AppHost::EndGame();
 }
 
 void App::ClearLuaDelegate()

@@ -51,6 +51,7 @@ public:
     void OnQuit() override;
 
 private:
+    void EndGame() override;
     void Initialize();
     void FindEvents();
     void Leave();

@@ -60,7 +60,7 @@ protected:
     /// The game begins, once for each start of the scripts.
     void BeginGame();
     /// Ends all of it, and closes the pages.
-    void EndGame();
+    virtual void EndGame();
     /// `Init` for a host that stays: the old game's scripts may have switched it off.
     void BeginAgain();
     void RealReleaseMemory(bool aCompacting);

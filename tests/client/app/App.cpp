@@ -95,9 +95,10 @@ TEST_F(OlderHost, RestartsOnceAndLeavesOneHost)
 {
     Begin();
     Ref<App> before = App::Instance();
-    for (const char *reset : {"app:ResetToLaunchDelayed()", "app:ResetToLaunch()", "app:ResetToEmpty()"})
+    for (const char *reset : {"app:ResetToLaunchDelayed()", "app:ResetToLaunch()", "app:ResetToEmpty()",
+                              "Engine.AssetBundle.LoadScene('Resources/start.scene')"})
     {
-        Do("app = Quillmark.Public.App.Instance; app:LockInput(true);" + std::string(reset) + reset);
+        Do("app = Quillmark.Public.App.Instance; app:LockInput(true);" + std::string(reset) + ";" + reset);
         Run(6);
         EXPECT_EQ(Heard(), "init start ") << reset;
         EXPECT_EQ(std::ranges::count(mLines, "destroyed"), 1) << reset;
