@@ -35,7 +35,9 @@ void BlurToRawImage::FillScreen()
     const RectTransform *layer = root ? root->rootMain.Get() : nullptr;
     if (!mImage || !layer) return;
     RectTransform &rect = mImage->Rect();
-    rect.SetSizeDelta(-layer->SizeDelta());
+    if (mFilled && rect.SizeDelta() != *mFilled) return; // a script has made a panel of it
+    mFilled = -layer->SizeDelta();
+    rect.SetSizeDelta(*mFilled);
     rect.SetAnchoredPosition(-layer->OffsetMin() - layer->SizeDelta() * rect.Pivot());
 }
 

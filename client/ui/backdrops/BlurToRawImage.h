@@ -2,6 +2,8 @@
 
 #include "engine/ui/RawImage.h"
 
+#include <optional>
+
 namespace Framework::UI::Component::V2
 {
 /// Each time it comes up, the raw image on its object shows what lies behind it, blurred, on all of the screen. That
@@ -29,6 +31,7 @@ private:
     void ShowBlurred(Engine::Texture *aBlurred) { Show(aBlurred, false); }
 
     Engine::Ref<Engine::RawImage> mImage;
+    std::optional<Engine::Vector2> mFilled; // the size that it was given last
     Engine::Ref<Engine::Texture> mOwn;
 };
 }

@@ -92,6 +92,10 @@ TEST_F(Blurs, ShowSoftlyWhatLiesBehindAPageAndNothingOfItself)
     Run("pages:ShowPage(story)");
     Look();
     EXPECT_EQ(Look().At(50, 20), BLUE);
+
+    Run("back.Rect.SizeDelta = Engine.Vector2(-100, -80)");
+    Run(2);
+    EXPECT_EQ(FindFirst<RawImage>()->Rect().SizeDelta(), Vector2(-100, -80)) << "scripts may make panels of it";
 }
 
 TEST_F(Blurs, ShowWhatLiesBehindAlsoWhereScreensAreDrawnOnTheirOwn)
