@@ -145,7 +145,7 @@ public:
             if (At(0).Is("SoundManager") || At(0).Is("AudioMgr")) ReadSound();
             if (!listsPages && !listsSections) continue;
             if (At(0).Is("{") || At(0).Is("}")) mTemplate = mScreen = {};
-            if (At(0).Text == "lua_class_path") ReadEntry(ENeed::FILE, &ScriptNamed, mScreen);
+            if (At(0).Text == "lua_class_path") ReadEntry(ENeed::PATH, &ScriptNamed, mScreen);
             if (At(0).Text == "res_path" && listsPages) ReadEntry(ENeed::PAGE, &TemplateNamed, mTemplate);
             if (At(0).Text == "res_path" && listsSections) ReadEntry(ENeed::SECTION, &SectionNamed, mTemplate);
         }
@@ -185,7 +185,7 @@ private:
         if (before.Is(".") || before.Is(":") || before.Is("and") || mMayMiss.back()) return;
         const int name = At(1).Is("(") ? 2 : 1;
         if (At(name).Kind != Token::TEXT || (name == 2 && !At(3).Is(")"))) return; // computed
-        if (!IsStandard(At(name).Text) && !HasNativeModule(At(name).Text)) Need(ENeed::FILE, At(name), &ScriptNamed);
+        if (!IsStandard(At(name).Text) && !HasNativeModule(At(name).Text)) Need(ENeed::PATH, At(name), &ScriptNamed);
     }
 
     /// package.preload["Game.City"] = ...

@@ -44,7 +44,7 @@ void NotePlayed(const std::string &aName, const Json &aData, MadeAsset &aAsset)
         {
             const auto &text = value.get_ref<const std::string &>();
             const bool isSound = key.ends_with("udioEvent") || key.ends_with("AudioEvtArr");
-            if (isSound || key == "videoPath") aAsset.Needs.push_back({text, isSound ? ENeed::SOUND : ENeed::FILE});
+            if (isSound || key == "videoPath") aAsset.Needs.push_back({text, isSound ? ENeed::SOUND : ENeed::PATH});
         }
 }
 

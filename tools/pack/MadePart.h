@@ -8,7 +8,7 @@
 
 enum class ENeed
 {
-    FILE,    // in any letter case: "Lua/UI/BagPage.lua"
+    PATH,    // in any letter case: "Lua/UI/BagPage.lua"
     ASSET,   // or a sub-asset
     SOUND,   // an event of any sound bank
     PAGE,    // a template that can be opened so
@@ -20,7 +20,7 @@ enum class ENeed
 struct Need
 {
     std::string What;
-    ENeed Kind = ENeed::FILE;
+    ENeed Kind = ENeed::PATH;
     /// 0 if it has to be looked for.
     int32_t Line = 0;
     /// Of a table.

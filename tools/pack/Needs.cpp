@@ -45,7 +45,7 @@ public:
         case ENeed::SECTION:
             if (serves || !Has(what)) break;
             return what + " has no Quillmark.UI.UILua" + (kind == ENeed::PAGE ? "Page" : "Section") + " on top";
-        case ENeed::FILE:
+        case ENeed::PATH:
             if (mHasAnyModule && what.starts_with("Lua/")) return "";
         }
         return Has(what) ? "" : "there is no " + what;

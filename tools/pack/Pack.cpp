@@ -2,6 +2,7 @@
 
 #include "client/assets/list/AssetList.h"
 #include "client/ciphers/Encrypt.h"
+#include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
 #include "engine/core/JsonWriter.h"
@@ -28,7 +29,7 @@ namespace fs = std::filesystem;
 
 static const auto kind =
     Describe<ENeed>("ENeed")
-        .Members<ENeed::FILE, ENeed::ASSET, ENeed::SOUND, ENeed::PAGE, ENeed::SECTION, ENeed::BOUND>();
+        .Members<ENeed::PATH, ENeed::ASSET, ENeed::SOUND, ENeed::PAGE, ENeed::SECTION, ENeed::BOUND>();
 static const auto need =
     Describe<Need>("Need").Members<&Need::What, &Need::Kind, &Need::Line, &Need::Column, &Need::Name>();
 static const auto asset =
