@@ -47,11 +47,10 @@ function Sea.way(x, y, toX, toY)
     return { table.unpack(way, 3) } -- it is at the first
 end
 
--- The port that is there. Before those that aren't the captain's lies a raider, who counts too.
+-- The port that is there, with its mountains and the raider before it.
 function Sea.portAt(x, y)
     for _, port in ipairs(Sea.ports) do
-        local reach = port.reach + (port.isOurs and 0.5 or 1)
-        if (x - port.x) ^ 2 + (y - port.y) ^ 2 <= reach ^ 2 then return port end
+        if (x - port.x) ^ 2 + (y - port.y) ^ 2 <= (port.reach + 1) ^ 2 then return port end
     end
 end
 

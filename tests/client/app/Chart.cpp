@@ -122,7 +122,8 @@ TEST_F(SampleGame, ShowsHowToSailUntilTheFleetDoes)
         Player::SetSailAs("Ada"),
         Player::OpenChart(),
         Player::Wait(30),
-        tap({}), // the port before which it lies
+        tap({}),               // the port before which it lies
+        tap({-1.6f, 3.2f, 0}), // its mountain
         [&] { return staysAtHome = IsSeen(hint) && !IsSeen(GOAL), true; },
         tap({-7.5f, 0, 0}), // the water beside it
         [&] { return !IsSeen(hint) && IsSeen(GOAL); },
