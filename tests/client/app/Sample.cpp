@@ -117,7 +117,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Click(login + "Sail"), // without a name
         Player::Wait(2),
         [&] { return hasAsked = Player::Find(login + "Captain")->Get<InputField>()->IsWriting(); },
-        Player::Write(" 郑⭐和😀 "), // only what the font has
+        Player::Write(" 郑⭐和😀❤️ "), // only what the font has
         Player::Wait(2),
         Player::Click(login + "Portraits/Item_3_0"), // right of the middle
         Player::Wait(30),
