@@ -59,9 +59,12 @@ function MainPage:Init(page, widgets)
 
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     News.mark(page)
-    if Guide.begin() then openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER) end
+    if Guide.begin() then
+        openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER)
+    else
+        tellRank() -- the game may have ended before the chest was opened
+    end
     if not self.wanted then widgets.tabs:SetActiveToggleIndex(0) end -- the guide may begin at another
-    tellRank() -- the game may have ended before the chest was opened
 end
 
 function MainPage:show()

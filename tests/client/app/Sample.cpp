@@ -391,6 +391,14 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::Read(coins, "60"),
         Player::ClickEntry(works, "Teacup"),
         Player::Read(coins, "20"),
+        [] // a medal waits until the captain knows the way
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run(
+                "local Pirates = require('Game.Pirates') Pirates.sunk, Pirates.isMedalNew = 1, true "
+                "require('Framework.Progress').save()",
+                "test");
+            return true;
+        },
         [] { return VesperApp::Instance()->RestartGame(), true; }, // it goes on from there
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
@@ -405,7 +413,7 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::SetSailAs("Ada"),
         Player::Read("Main/MainPage/Top/Notice/Text", "Have five ships at sea at once: +40"),
         Player::Read(coins, "64"),
-        [] { return !Player::Find("Guider/GuidePage"); },
+        [] { return !Player::Find("Guider/GuidePage") && Player::Find("Plot/RankPage"); },
         [] { return Application::Quit(), true; },
     });
     Play(4000);
