@@ -35,10 +35,8 @@ void BlurToRawImage::FillScreen()
     const RectTransform *layer = root ? root->rootMain.Get() : nullptr;
     if (!mImage || !layer) return;
     RectTransform &rect = mImage->Rect();
-    if (mFilled && rect.SizeDelta() != *mFilled) return; // a script has made a panel of it
-    mFilled = -layer->SizeDelta();
-    rect.SetSizeDelta(*mFilled);
-    rect.SetAnchoredPosition(-layer->OffsetMin() - layer->SizeDelta() * rect.Pivot());
+    rect.SetSizeDelta(mSize = -layer->SizeDelta());
+    rect.SetAnchoredPosition(mPlace = -layer->OffsetMin() - layer->SizeDelta() * rect.Pivot());
 }
 
 void BlurToRawImage::OnEnable()
@@ -61,10 +59,12 @@ void BlurToRawImage::OnDisable()
 
 void BlurToRawImage::OnResized()
 {
-    FillScreen(); // what the system covers may have changed with it
+    if (!mImage) return;
+    // What the system covers may have changed with it. Where scripts have given it another place, it stays there.
+    if (mImage->Rect().SizeDelta() == mSize && mImage->Rect().AnchoredPosition() == mPlace) FillScreen();
     const Texture *picture = mOwn.Get();
     const Vector2 screen = Screen::Size();
-    if (!mImage || !picture || screen.x <= 0 || screen.y <= 0) return;
+    if (!picture || screen.x <= 0 || screen.y <= 0) return;
     const float wider = screen.x / screen.y * float(picture->Height()) / float(picture->Width());
     const Vector2 part(std::min(wider, 1.0f), std::min(1 / wider, 1.0f));
     mImage->SetUvRect({(1.0f - part) / 2.0f, part});

@@ -2,8 +2,6 @@
 
 #include "engine/ui/RawImage.h"
 
-#include <optional>
-
 namespace Framework::UI::Component::V2
 {
 /// Each time it comes up, the raw image on its object shows what lies behind it, blurred, on all of the screen. That
@@ -31,7 +29,7 @@ private:
     void ShowBlurred(Engine::Texture *aBlurred) { Show(aBlurred, false); }
 
     Engine::Ref<Engine::RawImage> mImage;
-    std::optional<Engine::Vector2> mFilled; // the size that it was given last
+    Engine::Vector2 mSize{}, mPlace{}; // as it has last filled the screen
     Engine::Ref<Engine::Texture> mOwn;
 };
 }

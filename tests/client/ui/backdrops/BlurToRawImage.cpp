@@ -229,3 +229,13 @@ TEST_F(Blurs, GiveScriptsTheWholeScreen)
     Run();
     EXPECT_EQ(Heard(), "asked 300 200 1.0 1.0 ");
 }
+
+TEST_F(Blurs, StayWhereScriptsPutThem)
+{
+    Begin();
+    Run("pages:OpenPage(2)");
+    Look(2);
+    Run("back.Transform.OffsetMax = Engine.Vector2(0, -40)"); // below a title
+    Look(2);
+    Run("assert(back.Transform.OffsetMax.y == -40, back.Transform.OffsetMax.y)");
+}
