@@ -107,8 +107,7 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
     Layout::ArrangeMarked();                           // the content may just have got its items
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
-    if (hidden <= 0) return;
-    const float way = view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis];
+    const float way = hidden > 0 ? view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis] : 0;
     if (!Obeys(aAxis, way)) return;
     StopMovement();
     Vector2 position = content->AnchoredPosition();
@@ -118,7 +117,8 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 
 bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
-    const bool isLed = mIsDragging && sTeller && sTeller != this;
+    if (!sTeller) return true;
+    const bool isLed = mIsDragging && sTeller != this;
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
     return !isLed && sLeader != this && !(std::abs(aWay) <= rounding);
 }

@@ -53,7 +53,7 @@ public:
     }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
-    /// can't scroll. Whoever sends it to where it is doesn't stop it.
+    /// can't scroll. That ends all movement, but for what only follows the list: see `Obeys`.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2 &aPosition);
     float HorizontalPosition() const { return NormalizedPosition().x; }
@@ -62,8 +62,8 @@ public:
     void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
 
     // For lists that count their places in units.
-    /// Whether the content goes where a script sends it, on by that. It doesn't where it is there but for rounding. Nor
-    /// does it for a list that tells of its place, if that has only followed this one there, or a finger leads this
+    /// Whether the content goes where a script sends it, on by that, and stops there. While a list tells of its place,
+    /// it doesn't if it is there but for rounding, if that list has only followed this one, or if a finger leads this
     /// one.
     bool Obeys(int aAxis, float aWay) const;
     /// Moves the content. That is told even if it comes back to where it was told of last.

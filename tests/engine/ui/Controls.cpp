@@ -516,6 +516,14 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     const float sent = place();
     Pass(0.2);
     EXPECT_EQ(place(), sent);
+    for (const float length : {90000.0f, 60.0f}) // also where it is already, or once all of it is in view
+    {
+        scroll->Velocity = {0, 500};
+        content.SetSizeDelta({0, length});
+        scroll->SetVerticalPosition(scroll->VerticalPosition());
+        EXPECT_EQ(scroll->Velocity.y, 0) << length;
+    }
+    content.SetSizeDelta({0, 90000});
     // Sent there under a finger, it stays there, and goes on with the finger.
     Press({50, 10});
     MoveTo({50, 30});

@@ -235,13 +235,14 @@ TEST_F(GroupedList, StaysWhereItWasSentLast)
     Open("{1, 100}");
     for (const char *send :
          {"list:Refresh(false, false, nil, nil, 0, 0, true)", "list:ScrollToBegin(0)", "list.VerticalPosition = 1"})
-    {
-        Run("list:ScrollTo(0, 50, 0.5, 0)");
-        Pass(0.2);
-        Run(send);
-        Pass(1);
-        EXPECT_EQ(Look(list), "0.0@5 0.1@115 0.2@225 0.3@335") << send;
-    }
+        for (const double way : {0.0, 0.2}) // seconds
+        {
+            Run("list:ScrollTo(0, 50, 0.5, 0)");
+            Pass(way);
+            Run(send);
+            Pass(1);
+            EXPECT_EQ(Look(list), "0.0@5 0.1@115 0.2@225 0.3@335") << send << " after " << way;
+        }
 }
 
 TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)

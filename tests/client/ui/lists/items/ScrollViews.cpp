@@ -378,13 +378,16 @@ TEST_F(ScrollViews, JumpAndBringCutItemsIntoView)
     Pass(0.02);
     EXPECT_EQ(Seen(), "0@10 1@110 2@210 3@310 4@410 5@510");
 
-    // It flies on if it is sent to where it is, as by another list that follows it, and only then.
-    Run("count = 100");
-    Throw({200, 100}, {0, 200});
-    for (const auto &[more, flies] : {std::pair(0, true), std::pair(1, false)})
+    // It flies on if what follows it sends it to where it is, and only then.
+    Run("count = 100 list.OnChanged:Add(function() list:SetContentPosition(list:GetContentPosition() + more) end)");
+    for (const auto &[script, flies] : {std::pair("", true), std::pair("more = 1", false),
+                                        std::pair("list:SetContentPosition(list:GetContentPosition())", false)})
     {
-        Run("list:SetContentPosition(list:GetContentPosition() + " + std::to_string(more) + ")");
-        EXPECT_EQ(mView->Velocity.y != 0, flies);
+        Run("more = 0");
+        Throw({200, 100}, {0, 200});
+        Run(script);
+        Pass(0.02);
+        EXPECT_EQ(mView->Velocity.y != 0, flies) << script;
     }
 }
 

@@ -429,6 +429,7 @@ TEST_F(SlidewellTest, StaysWhereItWasSentLast)
     constexpr const char *START = "0@0 1@100 2@200 3@300";
     for (const auto &[send, seen] : std::initializer_list<std::pair<const char *, const char *>>{
              {"list:SetScrollPosition(0)", START},
+             {"list:JumpToDataIndex(0, true) list:JumpToDataIndex(60) list:SetScrollPosition(0)", START},
              {"scroller.ScrollPosition = 0", START},
              {"list:SetParam(99)", START},
              {"list:ReloadData(0)", START},
