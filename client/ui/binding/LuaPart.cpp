@@ -23,7 +23,7 @@ static const auto itemDescription =
         .Constructor();
 static const auto description =
     Describe<LuaPart, Component>("Quillmark.UI.LuaPart")
-        .Members<&LuaPart::luaParts, &LuaPart::List, &LuaPart::isInit, &LuaPart::Init, &LuaPart::GetLuaTableParts,
+        .Members<&LuaPart::luaParts, &LuaPart::isInit, &LuaPart::Init, &LuaPart::GetLuaTableParts,
                  &LuaPart::GetpartItems, &LuaPart::GetpartItem>()
         .Derived<&LuaPart::TableParts>()
         .Derived<&LuaPart::rectTransform>()

@@ -41,8 +41,6 @@ class LuaPart : public Engine::Component, public IPartHolder
 public:
     using Item = std::shared_ptr<LuaPartItem>;
     std::vector<Item> luaParts;
-    /// The one that fills its object as a row. A copy of that list knows by this which rows it came with.
-    Engine::Ref<Engine::Component> List;
 
     /// Fills a new table.
     void Init();

@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/ui/binding/LuaPart.h"
+#include "engine/core/Describe.h"
 
 #include <exception>
 
@@ -9,6 +10,17 @@ using namespace Engine;
 
 namespace Quillmark::UI
 {
+namespace
+{
+/// Stands on each row. A copy of the list knows by this which rows it came with.
+struct ListRow : Component
+{
+    Ref<Component> List;
+    bool IsOwn = false; // not so in copies
+};
+}
+static const auto description = Describe<ListRow, Component>("Quillmark.UI.ListRow").Members<&ListRow::List>();
+
 void Filling::Do(Work aWork, int32_t aNumber)
 {
     if (mIsDeaf) return;
@@ -44,17 +56,18 @@ void Filling::Do(Work aWork, int32_t aNumber)
 
 void Filling::Begin(SceneObject &aRow, int64_t aEntry) const
 {
-    auto *part = aRow.GetOrAdd<LuaPart>();
-    part->List = &mList;
-    part->ShowEntry(aEntry, mUse);
+    auto *row = aRow.GetOrAdd<ListRow>();
+    row->List = &mList;
+    row->IsOwn = true;
+    if (auto *part = aRow.Get<LuaPart>()) part->ShowEntry(aEntry, mUse);
 }
 
 void Filling::Renew(bool aAreTemplates)
 {
     if (mUse++ > 0 || aAreTemplates) return;
     std::vector<Ref<SceneObject>> rows;
-    for (const LuaPart *part : mList.Owner().GetAllBelow<LuaPart>(true))
-        if (part->List.Get() == &mList && part->UseCount() == 0) rows.emplace_back(&part->Owner());
+    for (const ListRow *row : mList.Owner().GetAllBelow<ListRow>(true))
+        if (row->List.Get() == &mList && !row->IsOwn) rows.emplace_back(&row->Owner());
     for (const Ref<SceneObject> &row : rows)
     {
         if (row) LuaPart::PutAway(*row);

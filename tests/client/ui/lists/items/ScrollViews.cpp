@@ -636,3 +636,19 @@ TEST_F(ScrollViews, AddItemsOneByOne)
     const std::vector<Transform *> &items = copy->Transform().Child(0)->Children();
     EXPECT_EQ(std::ranges::count(items, true, [](const Transform *aItem) { return aItem->Owner().Active(); }), 1);
 }
+
+TEST_F(ScrollViews, LeaveScriptsThePartsBelowTheirRows)
+{
+    const SceneObject *list = AddList(R"({ "name": "List", "rect": { "SizeDelta": [400, 400] }, "components": [
+            { "type": "Quillmark.Framework.UI_v2.ScrollViewAuto", "Content": "@Content", "Viewport": "@" }],
+        "children": [{ "name": "Content", "rect": {}, "children": [{ "name": "Row", "rect": { "SizeDelta": [90, 90] }, "children": [
+            { "name": "Card", "rect": {}, "components": [{ "type": "Engine.Label" }, { "type": "Quillmark.UI.LuaPart",
+              "luaParts": [{ "PartName": "text", "ObjPart": "@Content/Row/Card", "PartType": "Text" }] }] }] }] }] })",
+                                      "Quillmark.Framework.UI_v2.ScrollViewAuto");
+    Run(R"lua(
+        list:SetUpdateFunction(function(index, row)
+            row:GetBelow(Quillmark.UI.LuaPart):GetLuaTableParts().text.Text = index
+            return index < 3
+        end, true))lua");
+    EXPECT_EQ(Look(*list->Get<ScrollRect>()), "0@10 1@10 2@110");
+}
