@@ -55,6 +55,7 @@ SceneObject *ScrollViewAutoWithSeparator::CreateSeparator(int32_t aItemCount)
     SceneObject *separator = SceneObject::Copy(*mSeparatorTemplete, &Content->Transform());
     mSeparatorInfos.push_back({separator, Checked(aItemCount, "CreateSeparator"), ++mLastNumber});
     separator->SetName("Separator_" + std::to_string(mSeparatorInfos.size()));
+    mFilling.Begin(*separator, mLastNumber);
     Place(*separator, mSpacing);
     separator->SetActive(true);
     return separator;

@@ -258,6 +258,21 @@ TEST_P(ScrollViewModels, ShowWhatIsInViewWhateverHappens)
     EXPECT_LE(Copies(), 100u);
 }
 
+TEST_P(ScrollViewModels, BeginAnewWhereTheyAreCopied)
+{
+    Open();
+    SetData(std::vector<int>(40, 3));
+    Run("list:SetContentPosition(way * 500)");
+    SceneObject *copy = SceneObject::Copy(mView->Owner(), mView->Transform().Parent());
+    DestroyNow(&mView->Owner());
+    mView = copy->Get<ScrollRect>();
+    Lua().Globals().Set("list", mView);
+    Run("reset()");
+    SetData({1, 2, 0, 1});
+    Pass(0.1);
+    Check("another fill");
+}
+
 TEST_P(ScrollViewModels, OutliveAnyNumber)
 {
     Open();
