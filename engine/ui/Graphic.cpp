@@ -16,22 +16,24 @@ static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")
 
 void Graphic::SetMaterial(Engine::Material *aMaterial)
 {
+    if (mGuise && aMaterial == Material()) mGuise->Material = nullptr;
     mMaterial = aMaterial;
-    if (mGuise) mGuise->Material = nullptr;
     mIsLookOld = true;
 }
 
 void Graphic::ShowWith(Engine::Material *aMaterial)
 {
+    if (!aMaterial && !GuiseNow().Material) return;
     OwnGuise().Material = aMaterial;
+    OwnGuise().Replaced = Material();
     MarkMesh(); // some paint for their material
     mIsLookOld = true;
 }
 
 Material *Graphic::ShownMaterial() const
 {
-    Engine::Material *material = GuiseNow().Material.Get();
-    return material ? material : Material();
+    const Guise &guise = GuiseNow();
+    return guise.Material && guise.Replaced.Get() == Material() ? guise.Material.Get() : Material();
 }
 
 const Graphic::Guise &Graphic::GuiseNow() const

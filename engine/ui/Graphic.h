@@ -22,7 +22,8 @@ public:
     /// Without one, it is drawn as its picture is.
     Engine::Material *Material() const { return mMaterial.Get(); }
     virtual void SetMaterial(Engine::Material *aMaterial);
-    /// Draws it with that one until it gets none, or a new one of its own. Copies don't: they have its own alone.
+    /// Draws it with that one in place of what is its own now, until it gets none, or its own is set once more. What
+    /// else it is given meanwhile is seen as such, a flash for example. Copies have its own alone.
     void ShowWith(Engine::Material *aMaterial);
     Engine::Material *ShownMaterial() const;
 
@@ -97,7 +98,8 @@ private:
     {
         Engine::Color Tint, NextTint; // the one that it fades to
         int64_t Fade = 0;
-        Kept<Engine::Material> Material{}; // in place of its own
+        Kept<Engine::Material> Material{};
+        Ref<Engine::Material> Replaced{}; // by that one
         std::optional<Vector2> Scroll{};
         Ref<Graphic> Carrier{};
     };

@@ -12,7 +12,7 @@ using Quillmark::Framework::AssetManager::AssetMgr;
 namespace Quillmark::UI
 {
 static const auto description = Describe<GrayGroup, Component>("Quillmark.UI.GrayGroup")
-                                    .Members<&GrayGroup::gray>()
+                                    .Members<&GrayGroup::gray, &GrayGroup::mMaterial>()
                                     .Derived<&GrayGroup::Gray, &GrayGroup::SetGray>();
 
 namespace
@@ -45,6 +45,7 @@ void GrayGroup::Follow()
 void GrayGroup::TurnGray(bool aWithNewTexts)
 {
     if (!material) material = AssetMgr::GetAssetMaterial(matpath, nullptr);
+    mMaterial = material;
     mTreeVersion = Transform().TreeVersion();
     if (!material)
     {
@@ -80,6 +81,7 @@ void GrayGroup::Match(Graphic &aGraphic)
 void GrayGroup::TurnBack()
 {
     Canvas::BeforeDraw -= Bind(this, &GrayGroup::Follow);
+    mMaterial = nullptr;
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true)) mGraphics.insert(graphic);
     for (const Ref<Graphic> &graphic : std::exchange(mGraphics, {}))
         if (graphic) TurnBack(*graphic);
@@ -87,9 +89,10 @@ void GrayGroup::TurnBack()
 
 void GrayGroup::TurnBack(Graphic &aGraphic) const
 {
-    const bool isInOther = FindAbove(aGraphic, this);
-    if (aGraphic.Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic &>(aGraphic).IsGray = isInOther;
-    if (!isInOther && IsGray(aGraphic)) aGraphic.ShowWith(nullptr);
+    GrayGroup *other = FindAbove(aGraphic, this);
+    if (aGraphic.Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic &>(aGraphic).IsGray = other;
+    if (other) other->mGraphics.insert(&aGraphic); // it may leave that too
+    else aGraphic.ShowWith(nullptr);
 }
 
 GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)

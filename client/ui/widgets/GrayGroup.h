@@ -21,6 +21,8 @@ public:
 
     /// As templates say it: grey from the start.
     bool gray = false;
+    /// What it shows all with while it is grey: described, so that it stays loaded.
+    Engine::Ref<Engine::Material> mMaterial;
 
     void OnCreate() override;
     void OnDestroy() override;

@@ -1,5 +1,6 @@
 #include "client/ui/widgets/GrayGroup.h"
 
+#include "client/assets/AssetMgr.h"
 #include "client/ui/animation/SkeletonController.h"
 #include "client/ui/text/QMRichText.h"
 #include "engine/core/Describe.h"
@@ -193,6 +194,27 @@ TEST_F(GrayGroups, TakeWhateverComesLaterAndLetItGo)
     EXPECT_TRUE(IsSame(Draw(), before));
 }
 
+TEST_F(GrayGroups, GoOnAfterAFlashAndWhileAssetsAreUnloaded)
+{
+    using Quillmark::Framework::AssetManager::AssetMgr;
+    const Picture before = Draw();
+    mLua.Globals().Set("icon", mPicture);
+    mLua.Globals().Set("glow", MaterialOf("#pragma fragment\nvoid main() { result = vec4(1, 0, 1, 1); }"));
+    Run("group.Gray = true; own = icon.Material; icon.Material = glow");
+    EXPECT_FALSE(IsGray(Draw()));
+    Run("icon.Material = own");
+    EXPECT_TRUE(IsGray(Draw()));
+
+    AssetMgr::releaseAssetReference();
+    Frame::Run(0.1);
+    AssetMgr::Instance->GC();
+    mPicture->MarkMesh();
+    EXPECT_TRUE(IsGray(Draw())) << "its material is in use";
+
+    Run("icon.Material = glow; group.Gray = false; icon.Material = own");
+    EXPECT_TRUE(IsSame(Draw(), before));
+}
+
 TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
 {
     const Picture before = Draw();
@@ -210,6 +232,18 @@ TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
     inner->SetGray(true);
     DestroyNow(inner);
     EXPECT_TRUE(IsSame(Draw(), before));
+
+    auto *other = AddImage({0, 0}, {9, 9}, {1, 0, 0})->Owner().Add<GrayGroup>();
+    for (GrayGroup *group : {other, mGroup}) group->SetGray(true);
+    for (Transform *parent : {&other->Transform(), &mCanvas->Transform()})
+    {
+        mText->Transform().SetParent(parent);
+        Draw();
+        EXPECT_EQ(mText->ShownMaterial() != nullptr, parent == &other->Transform()) << "a text moves on";
+    }
+    mText->Transform().SetParent(&mButton->Transform());
+    for (GrayGroup *group : {other, mGroup}) group->SetGray(false);
+    DestroyNow(&other->Owner());
 
     mGroup->SetGray(true);
     DestroyNow(mPicture);
