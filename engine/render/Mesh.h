@@ -81,6 +81,10 @@ public:
     /// Another number than before, and than any other mesh's, if points or triangles may have changed.
     uint64_t Version() const { return mVersion; }
 
+    /// What copies of those that refer to it begin with: of a renderer's own one, unless others show that too, a
+    /// likeness that all of them share.
+    Mesh *ForCopies();
+
 protected:
     void OnEnd() override;
 
@@ -105,7 +109,8 @@ private:
     std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
     std::vector<MeshRenderer *> mShownBy; // active ones
-    Kept<Mesh> mLikeness;                 // for copies of the one that shows it
+    bool mIsOwn = false;                  // of one renderer
+    Kept<Mesh> mLikeness;                 // for copies
     uint64_t mLikenessVersion = 0;        // of this one, as it was then
 };
 }

@@ -8,8 +8,7 @@
 namespace Engine
 {
 static const auto description = Describe<MeshRenderer, LitRenderer>("Engine.MeshRenderer")
-                                    .Derived<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
-                                    .Property<&MeshRenderer::CopiedMesh, &MeshRenderer::SetMesh>()
+                                    .Property<&MeshRenderer::Mesh, &MeshRenderer::SetMesh>()
                                     .Derived<&MeshRenderer::OwnMesh>();
 
 /// Lives for the whole process, since renderers may end late.
@@ -34,21 +33,10 @@ Mesh *MeshRenderer::OwnMesh()
     const Engine::Mesh *mesh = Mesh();
     if (mesh && mesh == mOwnMesh.Get()) return Mesh();
     mOwnMesh = Keep(New<Engine::Mesh>(mesh ? mesh->Name() : Name()));
+    mOwnMesh->mIsOwn = true;
     if (mesh) mOwnMesh->Take(*mesh);
     SetMesh(mOwnMesh.Get());
     return Mesh();
-}
-
-Mesh *MeshRenderer::CopiedMesh() const
-{
-    Engine::Mesh *mesh = Mesh();
-    if (!mesh || mesh != mOwnMesh.Get() || mesh->mShownBy.size() > 1) return mesh;
-    if (std::exchange(mesh->mLikenessVersion, mesh->Version()) != mesh->Version())
-    {
-        mesh->mLikeness = Keep(New<Engine::Mesh>(mesh->Name()));
-        mesh->mLikeness->Take(*mesh);
-    }
-    return mesh->mLikeness.Get();
 }
 
 /// A mesh tells those that show it when its size changes.

@@ -15,8 +15,6 @@ public:
     void SetMesh(Engine::Mesh *aMesh);
     /// For this renderer alone: an empty one if it has none yet, otherwise a copy of what it shows.
     Engine::Mesh *OwnMesh();
-    /// What its copies begin with: of its own mesh, unless others show that too, a likeness that all of them share.
-    Engine::Mesh *CopiedMesh() const;
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Camera *aCamera) const override;

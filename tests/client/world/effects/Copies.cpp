@@ -2,6 +2,7 @@
 
 #include "Field.h"
 #include "client/assets/AssetMgr.h"
+#include "engine/assets/AssetUse.h"
 #include "engine/core/Files.h"
 #include "engine/render/MeshRenderer.h"
 #include "tests/client/assets/Shop.h"
@@ -113,6 +114,9 @@ TEST_F(Copies, LookAsTheirOriginalsDidWhateverBecomesOfThese)
                     each.Class);
             Run(std::string("V = Engine.Vector3; ") + each.First);
             Frame::Run(0.1);
+            const size_t made = Objects::Count();
+            const AssetUse use;
+            EXPECT_EQ(Objects::Count(), made) << "who looks for assets in use makes none";
             original->SetActive(!isOff);
             const Ref<SceneObject> copy = SceneObject::Copy(*original);
             original->SetActive(true);
