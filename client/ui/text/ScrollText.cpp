@@ -40,7 +40,7 @@ bool IsAlike(std::string_view aLeft, std::string_view aRight)
 void ScrollText::SetOrientation(UI::Orientation aOrientation)
 {
     if (mOrientation == aOrientation) return;
-    End();
+    if (mRun) End(); // a copy may not have its label's fields yet
     mOrientation = aOrientation;
     MarkLayout();
 }

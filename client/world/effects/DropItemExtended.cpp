@@ -7,6 +7,8 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 
+#include <algorithm>
+
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
@@ -27,7 +29,10 @@ T *DropItemExtended::Find(int32_t aChild) const
 void DropItemExtended::OnCreate()
 {
     constexpr float RADIUS = 0.7f;
-    if (!Owner().Get<SphereCollider>()) Owner().Add<SphereCollider>()->SetRadius(RADIUS); // a copy has it
+    const auto isIts = [](const Component *aPart)
+    { return aPart->Is(ClassOf<SphereCollider>()) && static_cast<const SphereCollider *>(aPart)->Radius() == RADIUS; };
+    if (std::ranges::none_of(Owner().Components(), isIts)) // a copy has it
+        Owner().Add<SphereCollider>()->SetRadius(RADIUS);
     if (!Find<SpriteRenderer>(0)) Log::Warn(CallName("OnCreate") + ": its first child shows no sprite");
 }
 

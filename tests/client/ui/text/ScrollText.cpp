@@ -194,3 +194,26 @@ TEST_F(Marquees, RunUpwardsAndBearAnyValue)
     DestroyNow(mLabel);
     Pass(0.2);
 }
+
+TEST_F(Marquees, GiveCopiesWhatTheirTextsWere)
+{
+    for (const Orientation way : {Orientation::Horizontal, Orientation::Vertical})
+        for (const bool isFirst : {false, true}) // as templates list it and its label
+        {
+            SCOPED_TRACE(std::to_string(int(way)) + (isFirst ? " before" : " behind"));
+            SceneObject *original = SceneObject::Make("Text", &mLabel->Transform());
+            original->MakeRect().SetSizeDelta(SIZE);
+            if (isFirst) original->Add<ScrollText>();
+            auto *label = original->Add<Label>();
+            original->GetOrAdd<ScrollText>()->SetOrientation(way);
+            label->SetAnchor(ETextAnchor::LOWER_RIGHT);
+            label->SetText("All hands on deck, all hands on deck, all hands on deck");
+            Pass(2);
+            EXPECT_NE(label->Anchor(), ETextAnchor::LOWER_RIGHT) << "it runs";
+            label = SceneObject::Copy(*original, &mLabel->Transform())->Get<Label>();
+            Pass(2);
+            label->SetText("");
+            Pass(0.1);
+            EXPECT_EQ(label->Anchor(), ETextAnchor::LOWER_RIGHT);
+        }
+}

@@ -3,6 +3,7 @@
 
 #include "Field.h"
 #include "engine/core/Files.h"
+#include "engine/physics/SphereCollider.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
 #include "tests/client/assets/Shop.h"
@@ -200,6 +201,14 @@ TEST_F(Marks, OfDroppedThingsAreStretched)
     Run("item:SetSprite(); item:OnDestory()");
     EXPECT_EQ(Light(Look()), 0);
     DestroyNow(framed);
+
+    const SceneObject *small = Put("item",
+                                   R"({ "components": [{ "type": "Engine.SphereCollider", "Radius": 0.1 },
+        { "type": "Quillmark.Framework.SceneEx.DropItemExtended" }], "children": [)" +
+                                       shown + "] }",
+                                   "Quillmark.Framework.SceneEx.DropItemExtended");
+    for (const SceneObject *item : {small, static_cast<const SceneObject *>(SceneObject::Copy(*small))})
+        EXPECT_EQ(item->GetAllBelow<SphereCollider>().size(), 2u) << "fingers meet it beyond its template's own";
 }
 
 namespace
