@@ -159,6 +159,7 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
     Velocity = {};
+    if (const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr)) leader->Halt(aEvent);
 }
 
 ScrollRect *ScrollRect::Above() const
@@ -321,8 +322,13 @@ void ScrollRect::OnLateUpdate()
     if (isAcrossNew || isUpNew) ShowBars();
     // Whoever hears of it may move it on, as lists do that go round.
     constexpr int MOST_ROUNDS = 3;
-    for (int round = 0; round < MOST_ROUNDS && IsActive() && HasChanged(); ++round) Tell();
-    mLeader = nullptr;
+    int round = 0;
+    while (round < MOST_ROUNDS && IsActive() && HasChanged())
+    {
+        Tell();
+        ++round;
+    }
+    if (round == 0) mLeader = nullptr;
 }
 
 void ScrollRect::Tell()

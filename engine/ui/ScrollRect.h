@@ -136,6 +136,6 @@ private:
     double mHaltTime = 0;
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
     Engine::Rect mLastReach{}, mLastView{};
-    Ref<ScrollRect> mLeader; // whom it has followed to where it is, until it has told
+    Ref<ScrollRect> mLeader; // whom it has followed to where it is, as long as it moves
 };
 }

@@ -612,12 +612,16 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
         }
     }
 
-    // Whoever takes hold of one leads both.
+    // Whoever takes hold of one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
-        (scroll == first ? second : first)->Velocity = {0, 2000};
-        const float x = scroll->Rect().AnchoredPosition().x + 20;
+        ScrollRect *const moving = scroll == first ? second : first;
+        moving->Velocity = {0, 2000};
+        Pass(0.1);
+        const float x = scroll->Rect().AnchoredPosition().x + 20, place = moving->VerticalPosition();
         Press({x, 10});
+        Pass(0.2);
+        EXPECT_EQ(moving->VerticalPosition(), place);
         MoveTo({x, 40});
         MoveTo({x, 70});
         const float held = scroll->VerticalPosition();
