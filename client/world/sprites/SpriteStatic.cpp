@@ -25,8 +25,13 @@ void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
 Material *SpriteStatic::Look()
 {
     if (!mLook) return nullptr;
-    if (Image *image = ShownImage()) return &Material::Own(mLook, image);
-    return &Material::Own(mLook, ShownRenderer());
+    Image *image = ShownImage();
+    if (!image) return &Material::Own(mLook, ShownRenderer());
+    Material *shown = image->ShownMaterial();
+    const bool isReplaced = shown != image->Material();
+    Material &look = Material::Own(mLook, image);
+    if (isReplaced && image->ShownMaterial() != shown) image->ShowWith(shown); // it stays as gray as all around it
+    return &look;
 }
 
 Material *SpriteStatic::LookOf(const std::string &aPath)

@@ -69,6 +69,22 @@ TEST_F(Figures, ChangeTheirColoursAloneThoughTheyWereCopied)
     }
 }
 
+TEST_F(Figures, StayGrayWithTheirGroupWhateverTheirOwnLookIs)
+{
+    auto *first = AddImage({150, 150}, {100, 100}, {1, 0, 0})->Owner().Add<SpriteStatic>();
+    first->SetRenderType(SpriteAssetBase::ERenderType::IMAGE_RENDER);
+    first->ToggleGray(true);
+    SceneObject *copy = SceneObject::Copy(first->Owner(), first->Transform().Parent());
+    DestroyNow(&first->Owner());
+    auto *image = copy->Get<Image>();
+    const Kept<Material> gray = Engine::Keep(Material::Copy(*image->Material())); // as a group shows all with
+    image->ShowWith(gray.Get());
+    copy->Get<SpriteStatic>()->ToggleGray(false);
+    EXPECT_EQ(Draw().At(200, 200).g, 76);
+    image->ShowWith(nullptr);
+    EXPECT_EQ(Draw().At(200, 200), RED);
+}
+
 TEST_F(Figures, AreMadeOfAnyPicture)
 {
     Lua().Globals().Set("texture", ToSprite(Picture(64, 32, RED))->Texture);
