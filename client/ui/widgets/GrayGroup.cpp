@@ -93,6 +93,7 @@ void GrayGroup::TurnBack(Graphic &aGraphic) const
     if (aGraphic.Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic &>(aGraphic).IsGray = other;
     if (other) other->mGraphics.insert(&aGraphic); // it may leave that too
     else aGraphic.ShowWith(nullptr);
+    if (!other && IsGray(aGraphic)) aGraphic.SetMaterial(nullptr); // a template has stored it so
 }
 
 GrayGroup *GrayGroup::FindAbove(const Graphic &aGraphic, const GrayGroup *aBut)

@@ -213,6 +213,10 @@ TEST_F(GrayGroups, GoOnAfterAFlashAndWhileAssetsAreUnloaded)
 
     Run("icon.Material = glow; group.Gray = false; icon.Material = own");
     EXPECT_TRUE(IsSame(Draw(), before));
+
+    mPicture->SetMaterial(AssetMgr::GetAssetMaterial(GrayGroup::matpath, nullptr));
+    Run("group.Gray = true; group.Gray = false");
+    EXPECT_TRUE(IsSame(Draw(), before)) << "also what a template has stored as it looked in a gray group";
 }
 
 TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
