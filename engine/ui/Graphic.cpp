@@ -33,7 +33,8 @@ void Graphic::ShowWith(Engine::Material *aMaterial)
 Material *Graphic::ShownMaterial() const
 {
     const Guise &guise = GuiseNow();
-    return guise.Material && guise.Replaced.Get() == Material() ? guise.Material.Get() : Material();
+    const bool isReplaced = !Material() || Material() == guise.Replaced.Get(); // none is what flashes leave
+    return isReplaced && guise.Material ? guise.Material.Get() : Material();
 }
 
 const Graphic::Guise &Graphic::GuiseNow() const

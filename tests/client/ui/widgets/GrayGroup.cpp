@@ -214,6 +214,11 @@ TEST_F(GrayGroups, GoOnAfterAFlashAndWhileAssetsAreUnloaded)
     Run("icon.Material = glow; group.Gray = false; icon.Material = own");
     EXPECT_TRUE(IsSame(Draw(), before));
 
+    Run("icon.Material = glow; group.Gray = true; icon.Material = own");
+    EXPECT_TRUE(IsGray(Draw())) << "a click may turn gray what still flashes from it";
+    Run("group.Gray = false");
+    EXPECT_TRUE(IsSame(Draw(), before));
+
     mPicture->SetMaterial(AssetMgr::GetAssetMaterial(GrayGroup::matpath, nullptr));
     Run("group.Gray = true; group.Gray = false");
     EXPECT_TRUE(IsSame(Draw(), before)) << "also what a template has stored as it looked in a gray group";
