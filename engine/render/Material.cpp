@@ -2,7 +2,6 @@
 
 #include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
-#include "engine/render/Mesh.h"
 #include "engine/scene/Copier.h"
 
 namespace Engine
@@ -65,7 +64,6 @@ const bool Material::KNOWN_TO_COPIER = (Copier::ForCopies = &Material::ForCopies
 
 Object *Material::ForCopies(Object &aObject)
 {
-    if (&aObject.Type() == &ClassOf<Mesh>()) return static_cast<Mesh &>(aObject).ForCopies();
     if (&aObject.Type() != &ClassOf<Material>()) return &aObject;
     auto &material = static_cast<Material &>(aObject);
     if (!material.IsOwn()) return &material;

@@ -52,17 +52,6 @@ void Mesh::Set(std::vector<MeshVertex> aVertices, std::vector<Indices> aParts)
     Reshape();
 }
 
-Mesh *Mesh::ForCopies()
-{
-    if (!mIsOwn || mShownBy.size() > 1) return this;
-    if (std::exchange(mLikenessVersion, mVersion) != mVersion)
-    {
-        mLikeness = Keep(New<Mesh>(Name()));
-        mLikeness->Take(*this);
-    }
-    return mLikeness.Get();
-}
-
 void Mesh::Take(const Mesh &aOther)
 {
     mVertices = aOther.mVertices;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/assets/Kept.h"
+#include "engine/assets/Asset.h"
 #include "engine/render/MeshBuffer.h"
 
 namespace Engine
@@ -81,10 +81,6 @@ public:
     /// Another number than before, and than any other mesh's, if points or triangles may have changed.
     uint64_t Version() const { return mVersion; }
 
-    /// What copies of those that refer to it begin with: of a renderer's own one, unless others show that too, a
-    /// likeness that all of them share.
-    Mesh *ForCopies();
-
 protected:
     void OnEnd() override;
 
@@ -109,8 +105,5 @@ private:
     std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
     std::vector<MeshRenderer *> mShownBy; // active ones
-    bool mIsOwn = false;                  // of one renderer
-    Kept<Mesh> mLikeness;                 // for copies
-    uint64_t mLikenessVersion = 0;        // of this one, as it was then
 };
 }

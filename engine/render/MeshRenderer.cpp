@@ -33,7 +33,6 @@ Mesh *MeshRenderer::OwnMesh()
     const Engine::Mesh *mesh = Mesh();
     if (mesh && mesh == mOwnMesh.Get()) return Mesh();
     mOwnMesh = Keep(New<Engine::Mesh>(mesh ? mesh->Name() : Name()));
-    mOwnMesh->mIsOwn = true;
     if (mesh) mOwnMesh->Take(*mesh);
     SetMesh(mOwnMesh.Get());
     return Mesh();

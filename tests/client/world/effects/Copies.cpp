@@ -76,8 +76,7 @@ TEST_F(Copies, LookAsTheirOriginalsDidWhateverBecomesOfThese)
     for (const Case &each : std::initializer_list<Case>{
              {"Engine.MeshRenderer", mesh, "it.OwnMaterial.Colors._Color = Engine.Color(0, 0, 1)", "", ""},
              {"Engine.MeshRenderer", mesh,
-              "it.OwnMesh.Uvs, it.OwnMesh.Points = {}, { V(0, 0, 0), V(0, 5, 0), V(5, 5, 0), V(5, 0, 0) }",
-              "it.OwnMesh.Points = {}", ""},
+              "it.OwnMesh.Uvs, it.OwnMesh.Points = {}, { V(0, 0, 0), V(0, 5, 0), V(5, 5, 0), V(5, 0, 0) }", "", ""},
              {"Quillmark.Public.AvatarExtendedPublic", mesh,
               R"(local look = Quillmark.Framework.SceneEx.MaterialDefine()
                  look.name, look.materialArr = "Night", { hull2 }
