@@ -118,9 +118,9 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
     if (!sTeller) return true;
-    const bool isLed = mIsDragging && sTeller != this;
+    const bool isLed = mIsDragging && sTeller != this, hasLeft = mMustTell && mLeft.Get() == Leading();
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
-    return !isLed && sLeader != this && !(std::abs(aWay) <= rounding);
+    return !isLed && !hasLeft && sLeader != this && !(std::abs(aWay) <= rounding);
 }
 
 void ScrollRect::PutContent(const Vector2 &aPosition)
@@ -129,7 +129,7 @@ void ScrollRect::PutContent(const Vector2 &aPosition)
     if (!content || Same(aPosition, content->AnchoredPosition())) return;
     content->SetAnchoredPosition(aPosition);
     mMustTell = true;
-    if (sTeller != this) mLeader = sLeader ? sLeader : sTeller; // lists that go round move on while they tell
+    if (Leading() != this) mLeader = Leading(); // lists that go round move on while they tell
 }
 
 void ScrollRect::SetContentPosition(const Vector2 &aPosition)
@@ -142,6 +142,7 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
     if (IsVertical) position.y = finite.y;
     if (position == content->AnchoredPosition()) return;
     content->SetAnchoredPosition(position);
+    mMustTell = true;
     mLeader = nullptr;
 }
 
@@ -329,6 +330,7 @@ void ScrollRect::OnLateUpdate()
         ++round;
     }
     if (round == 0) mLeader = nullptr;
+    mLeft = nullptr;
 }
 
 void ScrollRect::Tell()

@@ -49,7 +49,7 @@ public:
     virtual void StopMovement()
     {
         Velocity = {};
-        mLeader = nullptr;
+        if (const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr); leader && !sTeller) mLeft = leader;
     }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
@@ -63,8 +63,8 @@ public:
 
     // For lists that count their places in units.
     /// Whether the content goes where a script sends it, on by that, and stops there. While a list tells of its place,
-    /// it doesn't if it is there but for rounding, if that list has only followed this one, or if a finger leads this
-    /// one.
+    /// it doesn't if it is there but for rounding, if that list has only followed this one, if a finger leads this one,
+    /// or if it has just been sent away from that list.
     bool Obeys(int aAxis, float aWay) const;
     /// Moves the content. That is told even if it comes back to where it was told of last.
     void PutContent(const Vector2 &aPosition);
@@ -124,6 +124,9 @@ private:
     void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
     void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
+    /// Who leads whatever goes elsewhere now; none if nobody tells.
+    static ScrollRect *Leading() { return sLeader ? sLeader : sTeller; }
+
     /// Who tells of its place now, and whom that one has followed there.
     static inline ScrollRect *sTeller = nullptr, *sLeader = nullptr;
 
@@ -137,5 +140,6 @@ private:
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
     Engine::Rect mLastReach{}, mLastView{};
     Ref<ScrollRect> mLeader; // whom it has followed to where it is, as long as it moves
+    Ref<ScrollRect> mLeft;   // whom it followed until it was sent elsewhere; until it has told of that
 };
 }

@@ -612,6 +612,23 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
         }
     }
 
+    // Whoever sends one elsewhere leads both, though the other is in full flight.
+    for (ScrollRect *scroll : {first, second})
+        for (const bool isByWheel : {true, false})
+        {
+            first->SetVerticalPosition(0.9f);
+            Pass(0.1);
+            (scroll == first ? second : first)->Velocity = {0, 2000};
+            MoveTo({scroll->Rect().AnchoredPosition().x + 20, 10});
+            Pass(0.1);
+            if (isByWheel) Input::TurnWheel({0, 1});
+            else scroll->SetVerticalPosition(0.5f);
+            Pass(0.02);
+            const float place = scroll->VerticalPosition();
+            Pass(0.5);
+            for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), place, 1e-4f);
+        }
+
     // Whoever takes hold of one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
