@@ -157,6 +157,7 @@ void ScrollRect::Halt(PointerEvent &aEvent)
 {
     constexpr float SEEN = 50; // units a second: whoever touches something slower means what is under the finger
     if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
+    if (mIsDragging) return; // by another finger
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
     Velocity = {};

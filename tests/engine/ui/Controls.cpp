@@ -535,6 +535,22 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
     Release({50, 40});
     EXPECT_LT(std::abs(scroll->Velocity.y), 1500);
 
+    // A second finger that taps amid a drag doesn't make that faster.
+    std::vector<float> speeds;
+    for (const bool isTapped : {false, true})
+    {
+        scroll->StopMovement();
+        Press({50, 10}, 0);
+        for (const float height : {20.0f, 30.0f, 40.0f, 50.0f}) MoveTo({50, height}, 0);
+        if (isTapped) Press({20, 50}, 1), Release({20, 50}, 1);
+        else MoveTo({50, 50}, 0), MoveTo({50, 50}, 0);
+        MoveTo({50, 60}, 0);
+        MoveTo({50, 70}, 0);
+        Release({50, 70}, 0);
+        speeds.push_back(scroll->Velocity.y);
+    }
+    EXPECT_NEAR(speeds[0], speeds[1], 10);
+
     // Nothing flies on beneath a finger that rests on it.
     scroll->StopMovement();
     Press({50, 10}, 0);
