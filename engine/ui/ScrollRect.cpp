@@ -118,9 +118,9 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
     if (!sTeller) return true;
-    const bool isLed = mIsDragging && sTeller != this, hasLeft = mMustTell && mLeft.Get() == Leading();
+    const bool hasOwnWay = sTeller != this && (mIsDragging || mMustTell);
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
-    return !isLed && !hasLeft && sLeader != this && !(std::abs(aWay) <= rounding);
+    return !hasOwnWay && !(std::abs(aWay) <= rounding);
 }
 
 void ScrollRect::PutContent(const Vector2 &aPosition)
@@ -128,9 +128,14 @@ void ScrollRect::PutContent(const Vector2 &aPosition)
     RectTransform *content = Moved();
     if (!content || Same(aPosition, content->AnchoredPosition())) return;
     content->SetAnchoredPosition(aPosition);
-    mMustTell = true;
-    if (Leading() != this) mLeader = Leading(); // lists that go round move on while they tell
+    mMustTell |= !sTeller || sTeller == this; // lists that go round move on while they tell
+    if (mMustTell) return;
+    mLeader = sTeller;
+    mLedFrame = Time::Frame();
+    sLed.emplace_back(this);
 }
+
+bool ScrollRect::IsLed() const { return mLeader && (mLeader->mIsDragging || Time::Frame() - mLedFrame <= 1); }
 
 void ScrollRect::SetContentPosition(const Vector2 &aPosition)
 {
@@ -143,7 +148,6 @@ void ScrollRect::SetContentPosition(const Vector2 &aPosition)
     if (position == content->AnchoredPosition()) return;
     content->SetAnchoredPosition(position);
     mMustTell = true;
-    mLeader = nullptr;
 }
 
 void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
@@ -317,30 +321,31 @@ void ScrollRect::OnLateUpdate()
         FollowDrag({mDragPosition - mLastPosition, Time::UnscaledDelta()});
         mLastPosition = mDragPosition;
     }
-    else Glide(Time::UnscaledDelta());
+    else if (!IsLed()) Glide(Time::UnscaledDelta());
 
     const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
                isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
     if (isAcrossNew || isUpNew) ShowBars();
     // Whoever hears of it may move it on, as lists do that go round.
     constexpr int MOST_ROUNDS = 3;
-    int round = 0;
-    while (round < MOST_ROUNDS && IsActive() && HasChanged())
+    for (int round = 0; round < MOST_ROUNDS && Tell(); ++round)
     {
-        Tell();
-        ++round;
     }
-    if (round == 0) mLeader = nullptr;
-    mLeft = nullptr;
+    // Those that have followed it tell of that before it moves on: who follows them in turn finds it where it is.
+    constexpr size_t MOST_LED = 100;
+    for (size_t i = 0; i < std::min(sLed.size(), MOST_LED); ++i)
+        if (const Ref<ScrollRect> led = sLed[i]) led->Tell();
+    sLed.clear();
 }
 
-void ScrollRect::Tell()
+bool ScrollRect::Tell()
 {
+    if (!IsActive() || !HasChanged()) return false;
     sTeller = this;
-    sLeader = mLeader.Get();
     ShowBars();
     OnChanged.Raise(NormalizedPosition());
-    sTeller = sLeader = nullptr;
+    sTeller = nullptr;
+    return true;
 }
 
 bool ScrollRect::HasChanged()

@@ -46,11 +46,7 @@ public:
     /// Units a second.
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
-    virtual void StopMovement()
-    {
-        Velocity = {};
-        if (const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr); leader && !sTeller) mLeft = leader;
-    }
+    virtual void StopMovement() { Velocity = {}; }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
     /// can't scroll. That ends all movement, but for what only follows the list: see `Obeys`.
@@ -62,9 +58,8 @@ public:
     void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
 
     // For lists that count their places in units.
-    /// Whether the content goes where a script sends it, on by that, and stops there. While a list tells of its place,
-    /// it doesn't if it is there but for rounding, if that list has only followed this one, if a finger leads this one,
-    /// or if it has just been sent away from that list.
+    /// Whether the content goes where a script sends it, on by that, and stops there. What only follows another list
+    /// leaves it alone if it is there but for rounding, if a finger holds it, or if it was just sent elsewhere.
     bool Obeys(int aAxis, float aWay) const;
     /// Moves the content. That is told even if it comes back to where it was told of last.
     void PutContent(const Vector2 &aPosition);
@@ -118,17 +113,17 @@ private:
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
     /// Whether its position or a size is another one than when it was asked last.
     bool HasChanged();
-    void Tell();
+    /// Tells of its place if that has changed.
+    bool Tell();
+    /// Another list has just led it where it is, or holds it there under a finger.
+    bool IsLed() const;
     void ShowBars();
     void MoveByBar(int aAxis, float aPosition);
     void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
     void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
-    /// Who leads whatever goes elsewhere now; none if nobody tells.
-    static ScrollRect *Leading() { return sLeader ? sLeader : sTeller; }
-
-    /// Who tells of its place now, and whom that one has followed there.
-    static inline ScrollRect *sTeller = nullptr, *sLeader = nullptr;
+    static inline ScrollRect *sTeller = nullptr;
+    static inline std::vector<Ref<ScrollRect>> sLed; // by what was told, and still to tell of that
 
     bool mIsDragging = false, mIsShowingBars = false, mMustTell = false;
     int32_t mPointer = -1; // the last that began to drag; others don't count
@@ -139,7 +134,7 @@ private:
     double mHaltTime = 0;
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
     Engine::Rect mLastReach{}, mLastView{};
-    Ref<ScrollRect> mLeader; // whom it has followed to where it is, as long as it moves
-    Ref<ScrollRect> mLeft;   // whom it followed until it was sent elsewhere; until it has told of that
+    Ref<ScrollRect> mLeader;
+    int64_t mLedFrame = 0;
 };
 }

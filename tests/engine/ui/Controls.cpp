@@ -645,6 +645,22 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
             for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), place, 1e-4f);
         }
 
+    // Pulled beyond their end, both stay there as long as the finger does, and come back together.
+    first->SetVerticalPosition(1);
+    Pass(0.1);
+    Press({20, 80});
+    MoveTo({20, 60});
+    MoveTo({20, 30});
+    Pass(0.5);
+    EXPECT_GT(first->VerticalPosition(), 1);
+    for (int i = 0; i < 20; ++i)
+    {
+        EXPECT_NEAR(first->VerticalPosition(), second->VerticalPosition(), 1e-5f) << i;
+        if (i == 0) Release({20, 30});
+        Pass(0.02);
+    }
+    EXPECT_EQ(first->VerticalPosition(), 1);
+
     // Whoever takes hold of one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
