@@ -145,7 +145,8 @@ void Grid::Lay(std::string_view aMethod)
     const auto before = pins();
     Way().Prepare(*scrollRect);
     if (pins() != before) Way().SetViewStart(*scrollRect, 0); // its place meant something else
-    const float step = Way().Across(Step());
+    const float step = Way().Across(Step()), start = Way().ViewStart(*content);
+    const int32_t perLine = PerLine();
     if (flexible)
     {
         const float room = Way().Across(content->Size());
@@ -158,6 +159,13 @@ void Grid::Lay(std::string_view aMethod)
                                   : extent(Way().Across(Padding()), step, Way().Across(spacing), PerLine());
     content->SetSize(
         Way().Size(extent(Way().Along(Padding()), Way().Along(Step()), Way().Along(spacing), Lines()), across));
+
+    // Whoever turns the phone goes on to see the same items.
+    if (flexible && perLine != PerLine() && start > 0)
+    {
+        const float end = std::max(Way().Along(content->Size()) - ViewLength(), 0.0f);
+        Way().SetViewStart(*scrollRect, std::min(start * float(perLine) / float(PerLine()), end));
+    }
 
     scrollRect->OnChanged.Clear();
     scrollRect->OnChanged.Keep(Bind(this, &Grid::OnScrolled));

@@ -192,6 +192,29 @@ INSTANTIATE_TEST_SUITE_P(
                           200},
                     Shape{"list.cellSizeHeight = 33", 100'000}, Shape{"", 2}));
 
+TEST_F(GridList, ShowsTheSameItemsOnAPhoneThatIsTurned)
+{
+    Open();
+    const auto turn = [](int aWidth)
+    {
+        Run("list.scrollRect.Content:MakeRect().SizeDelta = Engine.Vector2(" + std::to_string(aWidth) +
+            ", 0) list:SetTotalNum(100)");
+        Pass(0.5);
+    };
+    Run("list.flexible = true list:SetParam(row, fill, 100)");
+    turn(190);
+    Run("list:JumpToIndex(61)");
+    for (const int width : {130, 190, 70, 190})
+    {
+        turn(width);
+        EXPECT_EQ(std::get<0>(Found().front()), 61) << width;
+        EXPECT_EQ(Found(), Wanted(100)) << width;
+    }
+    Run("list:JumpToIndex(100)");
+    turn(130);
+    EXPECT_EQ(std::get<0>(Found().back()), 100);
+}
+
 TEST_F(GridList, DoesWhatScriptsAskForFromInsideTheirCalls)
 {
     Open();
