@@ -42,12 +42,13 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
     EXPECT_EQ(pages.find("[4]"), pages.npos) << "it would open in place of messages:\n" << pages;
     EXPECT_NE(pages.find("[6] = { name = \"ShipPage\""), pages.npos) << pages;
 
-    // With the line that was shown, the new page is there; and it closes.
+    // With the line that was shown, the new page is there; and it closes, also by the back key.
     Files::Write(folder / "content/Lua/Game/LuaApp.lua", R"lua(
         local pages = Quillmark.UI.UIItemManager.Ins
         return { onInit = function() end, onDestroy = function() end, update = function() end,
             start = function()
                 require("Framework.Loading").leave()
+                pages:OpenPage(6)
                 pages:OpenSection(2, pages:OpenPage(1))
             end })lua");
     const Outcome packed = RunProgram("pack", {folder / "content", folder / "package"});
@@ -56,7 +57,9 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
     Player player({Player::Read(page + "Panel/Title", "Bag"),
                    Player::Read(page + "obj_SectionRoot/ChestSection/Title", "Chest"),
                    [] { return !Player::Find("Loading"); }, Player::Click(page + "Panel/Close"),
-                   [&] { return !Player::Find(page + "Panel"); }, [] { return Application::Quit(), true; }});
+                   [&] { return !Player::Find(page + "Panel"); },
+                   [] { return Input::Tell(Stroke{.Key = EKey::ESCAPE}), Input::ReleaseKey(EKey::ESCAPE), true; },
+                   [] { return !Player::Find("Main/ShipPage/Panel"); }, [] { return Application::Quit(), true; }});
     fs::create_directories(folder / "data");
     Game({.Package = folder / "package",
           .Data = folder / "data",
