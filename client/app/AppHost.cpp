@@ -112,6 +112,7 @@ void AppHost::OnCreate()
         }
         first->EndGame();
         DestroyNow(&first->Owner());
+        Instance(); // this one, while there is no other: the next scene may bring one before anybody asks
     }
     else if (AssetMgr::Instance && LuaGlobalState::Instance().LuaEnv()) EndGame(); // its host has ended before it
     Enter(*this);

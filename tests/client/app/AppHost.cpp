@@ -87,10 +87,18 @@ TEST_P(AnyHost, StaysInEachSceneThatBringsNoHost)
     EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ");
     EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
 
-    Do("Engine.Scene.Load('Other', function() Engine.SceneObject('Other'):Add(" + std::string(GetParam()) + ") end)");
-    Run(8);
-    EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "the new scene's host begins the game anew";
-    EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
+    std::string &scripts = mSources.at("Game/LuaApp.lua");
+    constexpr std::string_view QUESTION = "tostring(app == Quillmark.Vesper.AppHost.Instance)";
+    scripts.replace(scripts.find(QUESTION), QUESTION.size(), "'true'"); // many games never ask for their host
+    for (const std::string scene : {"Other", "Third"})
+    {
+        Do("Engine.Scene.Load('" + scene + "', function() Engine.SceneObject('" + scene + "'):Add(" + GetParam() +
+           ") end)");
+        Run(8);
+        EXPECT_EQ(WithoutFrames(Heard()), "inittrue start u0.5 ") << "the new scene's host begins the game anew";
+        EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u);
+        EXPECT_TRUE(SceneObject::Find(scene));
+    }
     EXPECT_FALSE(SceneObject::Find("App"));
 }
 
