@@ -620,11 +620,14 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
             EXPECT_NEAR(first->VerticalPosition(), second->VerticalPosition(), 1e-3f);
             EXPECT_NEAR(first->VerticalPosition(), slider->Value(), 1e-4f);
 
-            scroll->Velocity = {0, 300};
-            Pass(0.1);
-            scroll->SetVerticalPosition(0.5f);
-            Pass(0.5);
-            for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), 0.5f, 1e-4f);
+            for (ScrollRect *sent : {first, second}) // also the one that only follows
+            {
+                scroll->Velocity = {0, 300};
+                Pass(0.1);
+                sent->SetVerticalPosition(0.5f);
+                Pass(0.5);
+                for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), 0.5f, 1e-4f);
+            }
         }
     }
 
@@ -645,22 +648,6 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
             for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), place, 1e-4f);
         }
 
-    // Pulled beyond their end, both stay there as long as the finger does, and come back together.
-    first->SetVerticalPosition(1);
-    Pass(0.1);
-    Press({20, 80});
-    MoveTo({20, 60});
-    MoveTo({20, 30});
-    Pass(0.5);
-    EXPECT_GT(first->VerticalPosition(), 1);
-    for (int i = 0; i < 20; ++i)
-    {
-        EXPECT_NEAR(first->VerticalPosition(), second->VerticalPosition(), 1e-5f) << i;
-        if (i == 0) Release({20, 30});
-        Pass(0.02);
-    }
-    EXPECT_EQ(first->VerticalPosition(), 1);
-
     // Whoever takes hold of one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
@@ -677,6 +664,34 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
         Pass(0.5);
         for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), held, 1e-4f);
         Release({x, 70});
+    }
+
+    // Pulled beyond their end, both stay under the finger, and come back together.
+    second->Content->MakeRect().SetSizeDelta({0, 100'000});
+    second->Transform().SetLocalScale(Vector3(1));
+    for (ScrollRect *scroll : {first, second})
+    {
+        scroll->SetVerticalPosition(1);
+        Pass(0.1);
+        const float x = scroll->Rect().AnchoredPosition().x + 20;
+        const auto expectBoth = [&](float aLeast, float aMost)
+        {
+            const float place = -scroll->Content->MakeRect().AnchoredPosition().y;
+            EXPECT_GT(place, aLeast);
+            EXPECT_LT(place, aMost);
+            for (const ScrollRect *other : {first, second})
+                EXPECT_NEAR(-other->Content->MakeRect().AnchoredPosition().y, place, 0.5f) << (scroll == first);
+        };
+        Press({x, 90});
+        MoveTo({x, 50});
+        MoveTo({x, 20});
+        Pass(0.5);
+        expectBoth(10, 30);
+        Release({x, 20});
+        Pass(0.04);
+        expectBoth(2, 14);
+        Pass(1);
+        expectBoth(-1, 1);
     }
 }
 
