@@ -118,7 +118,7 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
     if (!sTeller) return true;
-    const bool hasOwnWay = sTeller != this && (mIsDragging || mMustTell);
+    const bool hasOwnWay = sTeller != this && IsActive() && (mIsDragging || mMustTell);
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
     return !hasOwnWay && !(std::abs(aWay) <= rounding);
 }

@@ -648,6 +648,15 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
             for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), place, 1e-4f);
         }
 
+    // One that was sent elsewhere while it is hidden goes on to follow, and leads nobody back as it appears.
+    second->Owner().SetActive(false);
+    second->SetVerticalPosition(1);
+    first->SetVerticalPosition(0.4f);
+    Pass(0.1);
+    second->Owner().SetActive(true);
+    Pass(0.1);
+    for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), 0.4f, 1e-4f);
+
     // Whoever takes hold of one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
