@@ -7,8 +7,6 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 
-#include <algorithm>
-
 using namespace Engine;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
@@ -17,7 +15,8 @@ namespace Quillmark::Framework::SceneEx
 static const auto description =
     Describe<DropItemExtended, Component>("Quillmark.Framework.SceneEx.DropItemExtended")
         .Members<&DropItemExtended::SetSprite, &DropItemExtended::LoadSprite, &DropItemExtended::Scale,
-                 &DropItemExtended::SetPosition, &DropItemExtended::Stop, &DropItemExtended::OnDestory>();
+                 &DropItemExtended::SetPosition, &DropItemExtended::Stop, &DropItemExtended::OnDestory,
+                 &DropItemExtended::mCollider>();
 
 template <class T>
 T *DropItemExtended::Find(int32_t aChild) const
@@ -29,10 +28,11 @@ T *DropItemExtended::Find(int32_t aChild) const
 void DropItemExtended::OnCreate()
 {
     constexpr float RADIUS = 0.7f;
-    const auto isIts = [](const Component *aPart)
-    { return aPart->Is(ClassOf<SphereCollider>()) && static_cast<const SphereCollider *>(aPart)->Radius() == RADIUS; };
-    if (std::ranges::none_of(Owner().Components(), isIts)) // a copy has it
-        Owner().Add<SphereCollider>()->SetRadius(RADIUS);
+    if (!mCollider)
+    {
+        mCollider = Owner().Add<SphereCollider>();
+        mCollider->SetRadius(RADIUS);
+    }
     if (!Find<SpriteRenderer>(0)) Log::Warn(CallName("OnCreate") + ": its first child shows no sprite");
 }
 

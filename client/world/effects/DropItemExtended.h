@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
+#include "engine/physics/SphereCollider.h"
 
 namespace Quillmark::Framework::SceneEx
 {
@@ -9,6 +9,9 @@ namespace Quillmark::Framework::SceneEx
 class DropItemExtended : public Engine::Component
 {
 public:
+    /// By which rays meet it. Copies have theirs already.
+    Engine::Ref<Engine::SphereCollider> mCollider;
+
     /// Anything but a sprite takes away the one that is there.
     void SetSprite(Engine::Object *aAsset);
     /// By its path. Without such a sprite, all stays as it is.
