@@ -7,22 +7,28 @@
 
 namespace Engine
 {
-static const auto description = Describe<Graphic, UIPart>("Engine.Graphic")
-                                    .Property<&Graphic::Color, &Graphic::SetColor>()
-                                    .Property<&Graphic::Material, &Graphic::SetMaterial>()
-                                    .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::FadeTint>()
-                                    .Derived<&Graphic::Tint, &Graphic::SetTint>()
-                                    .Derived<&Graphic::Canvas>();
+static const auto description =
+    Describe<Graphic, UIPart>("Engine.Graphic")
+        .Property<&Graphic::Color, &Graphic::SetColor>()
+        .Property<&Graphic::Material, &Graphic::SetMaterial>()
+        .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::IsReplaced, &Graphic::FadeTint>()
+        .Derived<&Graphic::Tint, &Graphic::SetTint>()
+        .Derived<&Graphic::Canvas>();
 
 void Graphic::SetMaterial(Engine::Material *aMaterial)
 {
-    if (mGuise && aMaterial == Material()) mGuise->Material = nullptr;
+    if (mGuise && aMaterial == Material())
+    {
+        mGuise->Material = nullptr;
+        IsReplaced = false;
+    }
     mMaterial = aMaterial;
     mIsLookOld = true;
 }
 
 void Graphic::ShowWith(Engine::Material *aMaterial)
 {
+    IsReplaced = aMaterial;
     if (!aMaterial && !GuiseNow().Material) return;
     OwnGuise().Material = aMaterial;
     OwnGuise().Replaced = Material();

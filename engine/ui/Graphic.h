@@ -26,6 +26,8 @@ public:
     /// else it is given meanwhile is seen as such, a flash for example. Copies have its own alone.
     void ShowWith(Engine::Material *aMaterial);
     Engine::Material *ShownMaterial() const;
+    /// Whether it has got such a one; copies know it of their original.
+    bool IsReplaced = false;
 
     /// Pointers stop at it; otherwise they reach what is behind.
     bool IsTarget = true;

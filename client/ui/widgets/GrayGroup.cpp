@@ -57,7 +57,8 @@ void GrayGroup::TurnGray(bool aWithNewTexts)
     {
         if (graphic->Is(ClassOf<LiveGraphic>())) static_cast<LiveGraphic *>(graphic)->IsGray = true;
         const bool isNew = !before.contains(graphic);
-        if (isNew && !aWithNewTexts && graphic->Is(ClassOf<Label>())) continue;
+        const bool isCopy = isNew && graphic->IsReplaced; // of a gray one, as in the rows of a list
+        if (isNew && !aWithNewTexts && !isCopy && graphic->Is(ClassOf<Label>())) continue;
         if (isNew) TurnGray(*graphic); // a script may have given the others another material since
         mGraphics.insert(graphic);
     }

@@ -114,6 +114,10 @@ TEST_F(GrayGroups, TakeAllColoursAndGiveThemBack)
     mMark->Owner().SetActive(true);
     EXPECT_TRUE(IsGray(Draw())) << "also what was switched off";
     mMark->Owner().SetActive(false);
+    SceneObject *row = SceneObject::Copy(mText->Owner(), &mButton->Transform());
+    row->Transform().Move({0, 40, 0});
+    EXPECT_TRUE(IsGray(Draw())) << "also copies of its texts, as lists make them";
+    DestroyNow(row);
 
     SceneObject *copy = SceneObject::Copy(mButton->Owner(), &mCanvas->Transform());
     Image *late = AddImage({0, 60}, {9, 9}, {1, 0, 0}, &mButton->Transform());
