@@ -16,6 +16,16 @@ static const auto description =
                  &SpriteStatic::ToggleGray, &SpriteStatic::SetMaterial>()
         .Derived<&SpriteStatic::Look, &SpriteStatic::SetLook>("mMaterial");
 
+/// Changes an image's own material. It stays as gray as all around it.
+template <class F>
+static void ChangeBelow(Image &aImage, F aChange)
+{
+    Material *shown = aImage.ShownMaterial();
+    const bool isReplaced = shown != aImage.Material();
+    aChange();
+    if (isReplaced && aImage.ShownMaterial() != shown) aImage.ShowWith(shown);
+}
+
 void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
 {
     mSectionIndex = aSectionIndex;
@@ -27,11 +37,8 @@ Material *SpriteStatic::Look()
     if (!mLook) return nullptr;
     Image *image = ShownImage();
     if (!image) return &Material::Own(mLook, ShownRenderer());
-    Material *shown = image->ShownMaterial();
-    const bool isReplaced = shown != image->Material();
-    Material &look = Material::Own(mLook, image);
-    if (isReplaced && image->ShownMaterial() != shown) image->ShowWith(shown); // it stays as gray as all around it
-    return &look;
+    ChangeBelow(*image, [&] { Material::Own(mLook, image); });
+    return mLook.Get();
 }
 
 Material *SpriteStatic::LookOf(const std::string &aPath)
@@ -39,7 +46,9 @@ Material *SpriteStatic::LookOf(const std::string &aPath)
     if (!mLook)
     {
         mLook = AssetMgr::GetAssetMaterial(aPath, nullptr);
-        if (mLook) SetMaterial(mLook.Get());
+        Image *image = mLook ? ShownImage() : nullptr;
+        if (image) ChangeBelow(*image, [&] { SetMaterial(mLook.Get()); });
+        else if (mLook) SetMaterial(mLook.Get());
     }
     return Look();
 }

@@ -83,6 +83,16 @@ TEST_F(Figures, StayGrayWithTheirGroupWhateverTheirOwnLookIs)
     EXPECT_EQ(Draw().At(200, 200).g, 76);
     image->ShowWith(nullptr);
     EXPECT_EQ(Draw().At(200, 200), RED);
+    DestroyNow(copy);
+
+    image = AddImage({150, 150}, {100, 100}, {1, 0, 0});
+    auto *plain = image->Owner().Add<SpriteStatic>();
+    plain->SetRenderType(SpriteAssetBase::ERenderType::IMAGE_RENDER);
+    image->ShowWith(gray.Get());
+    plain->ToggleOutline(false);
+    EXPECT_EQ(Draw().At(200, 200).g, 76) << "it had no look of its own yet";
+    image->ShowWith(nullptr);
+    EXPECT_EQ(Draw().At(200, 200), RED);
 }
 
 TEST_F(Figures, AreMadeOfAnyPicture)
