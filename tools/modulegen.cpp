@@ -73,8 +73,9 @@ void AddScreen(const std::string &aModule, const std::string &aKind, const std::
         LuaModuleGenHelper::FindContent(LuaModuleGenConfig::TEMPLATEPATH() / (aKind + "Template.objtpl"));
     Files::Write(look, LuaModuleGenHelper::GenModuleContent(text, aModule));
 
+    const bool canLeave = isPage && text.find("@Panel/Close:") != text.npos; // a studio may have changed the template
     const std::string line = "{ name = \"" + name + "\", res_path = \"" + name + "\", lua_class_path = \"" + aModule +
-                             "." + name + (isPage ? "\", leave = \"Panel/Close\" }," : "\" },");
+                             "." + name + (canLeave ? "\", leave = \"Panel/Close\" }," : "\" },");
     const int32_t number = AddLine(aContent / "Lua/Config" / list, name, line, isPage ? MESSAGE_PAGE : 0);
     std::cout << "\n" << look.string() << " says what the " << name << " looks like.\n";
     if (!number) std::cout << "This has to go into " << list << ":\n    [NUMBER] = " << line << "\n";

@@ -6,6 +6,7 @@
 #include "tests/support/Program.h"
 
 #include <gtest/gtest.h>
+#include <regex>
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -38,9 +39,13 @@ TEST(NewModule, HasAPageAndASectionThatOpen)
     EXPECT_FALSE(fs::exists(folder / "content/Lua/Main"));
     fs::remove(own);
     for (const char *name : {"Chest", "Map", "Shop", "Ship"}) EXPECT_EQ(generate(name).Status, 0);
+    const fs::path look = folder / "tools/Scripts-Public/Lua/ModuleGen/LuaModuleTemplate/PageTemplate.objtpl";
+    Files::Write(look, std::regex_replace(Files::ReadText(look), std::regex("Close"), "Back"));
+    EXPECT_EQ(generate("Crew").Status, 0);
     const std::string pages = Files::ReadText(folder / "content/Lua/Config/uiPageConfig.lua");
     EXPECT_EQ(pages.find("[4]"), pages.npos) << "it would open in place of messages:\n" << pages;
     EXPECT_NE(pages.find("[6] = { name = \"ShipPage\""), pages.npos) << pages;
+    EXPECT_EQ(pages.find("leave", pages.find("CrewPage")), pages.npos) << "a studio's own template has no such button";
 
     // With the line that was shown, the new page is there; and it closes, also by the back key.
     Files::Write(folder / "content/Lua/Game/LuaApp.lua", R"lua(
