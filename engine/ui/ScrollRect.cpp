@@ -115,21 +115,29 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
     PutContent(position);
 }
 
-bool ScrollRect::Obeys(int aAxis, float aWay) const
+bool ScrollRect::Obeys(int aAxis, float aWay)
 {
     if (!sTeller) return true;
-    const bool hasOwnWay = sTeller != this && IsActive() && (mIsDragging || mMustTell);
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
-    return !hasOwnWay && !(std::abs(aWay) <= rounding);
+    if (std::abs(aWay) <= rounding) return false;
+    if (sTeller == this || !IsActive() || (!mIsDragging && !mMustTell)) return true;
+    if (mIsDragging) return false;
+    // Has its say first. Whoever doesn't follow it in turn leads it then.
+    sTeller->mIsRefused = true;
+    sLed.insert(sLed.end(), {this, sTeller});
+    return false;
 }
 
 void ScrollRect::PutContent(const Vector2 &aPosition)
 {
     RectTransform *content = Moved();
-    if (!content || Same(aPosition, content->AnchoredPosition())) return;
+    if (!content) return;
+    const bool isThere = Same(aPosition, content->AnchoredPosition());
     content->SetAnchoredPosition(aPosition);
+    if (isThere) return;
     mMustTell |= !sTeller || sTeller == this; // lists that go round move on while they tell
     if (mMustTell) return;
+    mIsRefused = false;
     mLeader = sTeller;
     mLedFrame = Time::Frame();
     sLed.emplace_back(this);
@@ -165,7 +173,9 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
     Velocity = {};
-    if (const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr)) leader->Halt(aEvent);
+    constexpr int64_t RECENT = 10; // frames: what goes slowly isn't led in each
+    const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr);
+    if (leader && Time::Frame() - mLedFrame <= RECENT) leader->Halt(aEvent);
 }
 
 ScrollRect *ScrollRect::Above() const
@@ -334,7 +344,11 @@ void ScrollRect::OnLateUpdate()
     // Those that have followed it tell of that before it moves on: who follows them in turn finds it where it is.
     constexpr size_t MOST_LED = 100;
     for (size_t i = 0; i < std::min(sLed.size(), MOST_LED); ++i)
-        if (const Ref<ScrollRect> led = sLed[i]) led->Tell();
+        if (const Ref<ScrollRect> led = sLed[i])
+        {
+            led->mMustTell |= std::exchange(led->mIsRefused, false);
+            led->Tell();
+        }
     sLed.clear();
 }
 

@@ -59,8 +59,9 @@ public:
 
     // For lists that count their places in units.
     /// Whether the content goes where a script sends it, on by that, and stops there. What only follows another list
-    /// leaves it alone if it is there but for rounding, if a finger holds it, or if it was just sent elsewhere.
-    bool Obeys(int aAxis, float aWay) const;
+    /// leaves it alone if it is there but for rounding, if a finger holds it, or if it was just sent elsewhere and
+    /// leads the other one there.
+    bool Obeys(int aAxis, float aWay);
     /// Moves the content. That is told even if it comes back to where it was told of last.
     void PutContent(const Vector2 &aPosition);
 
@@ -126,7 +127,8 @@ private:
     static inline std::vector<Ref<ScrollRect>> sLed; // by what was told, and still to tell of that
 
     bool mIsDragging = false, mIsShowingBars = false, mMustTell = false;
-    int32_t mPointer = -1; // the last that began to drag; others don't count
+    bool mIsRefused = false; // by one that was sent elsewhere, and may not follow it there
+    int32_t mPointer = -1;   // the last that began to drag; others don't count
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
     Vector2 mPointerStart{}, mDragOrigin{}; // of the pointer and of the content
     std::vector<Step> mSteps;               // of the drag in hand

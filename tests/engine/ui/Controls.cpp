@@ -704,6 +704,47 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
     }
 }
 
+TEST_F(Controls, ScrollRectsThatFollowOneWayLeaveTheirLeaderAlone)
+{
+    const auto add = [this](float aLeft)
+    {
+        SceneObject *object = Add(
+            R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "Pivot": [0, 0], "SizeDelta": [50, 100] },
+            "components": [{ "type": "Engine.Image" }, { "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+            "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 50000] } }] })");
+        object->MakeRect().SetAnchoredPosition({aLeft, 0});
+        return object->Get<ScrollRect>();
+    };
+    ScrollRect *const lists[] = {add(0), add(50)};
+    for (ScrollRect *leader : lists)
+    {
+        ScrollRect *const follower = lists[leader == lists[0]];
+        const auto lead = [=](Vector2 aPlace) { follower->SetVerticalPosition(std::max(aPlace.y, 0.5f)); };
+        leader->OnChanged.Clear();
+        follower->OnChanged.Clear();
+        leader->OnChanged.Add(lead);
+        // A window that opens sends all its lists somewhere.
+        follower->SetVerticalPosition(0.9f);
+        leader->SetVerticalPosition(0.7f);
+        Pass(0.04);
+        EXPECT_NEAR(follower->VerticalPosition(), 0.7f, 1e-4f);
+        EXPECT_NEAR(leader->VerticalPosition(), 0.7f, 1e-4f);
+
+        // Once it has come to rest, a touch is a click.
+        leader->SetVerticalPosition(0.4f);
+        leader->Velocity = {0, 2000};
+        Pass(0.3);
+        int clicks = 0;
+        auto *button = follower->Owner().Add<Button>();
+        button->OnClick.Add([&] { ++clicks; });
+        Click({follower->Rect().AnchoredPosition().x + 20, 50});
+        EXPECT_EQ(clicks, 1);
+        EXPECT_GT(leader->Velocity.y, 500);
+        DestroyNow(button);
+        leader->StopMovement();
+    }
+}
+
 TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)
 {
     SceneObject *page =

@@ -63,7 +63,7 @@ public:
         if (aView.Content) aView.PutContent(PositionFor(aView.Content->MakeRect(), aPlace));
     }
     /// Whether scripts can send the view there: see `ScrollRect::Obeys`.
-    bool CanGo(const Engine::ScrollRect &aView, float aPlace) const
+    bool CanGo(Engine::ScrollRect &aView, float aPlace) const
     {
         if (!aView.Content) return false;
         return aView.Obeys(mAlong, (aPlace - ViewStart(aView.Content->MakeRect())) * Backwards());
