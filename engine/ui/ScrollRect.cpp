@@ -42,6 +42,19 @@ float PullFor(float aYield, float aSize)
     return std::copysign(give / (1 - give) / SOFTNESS * aSize, aYield);
 }
 
+/// From one to another, mostly above it. Through the world there is no way back from a scale of 0, which windows have
+/// before they pop up.
+Matrix Between(const Transform &aFrom, const Transform &aTo)
+{
+    Matrix way(1);
+    for (const Transform *at = &aFrom; at; at = at->Parent())
+    {
+        if (at == &aTo) return way;
+        way = Placement(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * way;
+    }
+    return aTo.FromWorld() * aFrom.ToWorld();
+}
+
 /// The same where that can be reckoned with: nothing would ever lead back from elsewhere.
 Vector2 FiniteOr(const Vector2 &aPlace, const Vector2 &aOther)
 {
@@ -55,8 +68,7 @@ Rect ScrollRect::Reach() const
     const RectTransform *content = Moved();
     if (!content) return {};
     const Engine::Rect &rect = content->Rect();
-    const Bounds box =
-        Bounds{{rect.Center(), 0}, {rect.Size * 0.5f, 0}}.Through(View().FromWorld() * content->ToWorld());
+    const Bounds box = Bounds{{rect.Center(), 0}, {rect.Size * 0.5f, 0}}.Through(Between(*content, View()));
     Engine::Rect reach{Vector2(box.Center - box.Extents), Vector2(box.Extents) * 2.0f};
     Extend(reach);
     return reach;
@@ -120,7 +132,7 @@ bool ScrollRect::Obeys(int aAxis, float aWay)
     if (!sTeller) return true;
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
     if (std::abs(aWay) <= rounding) return false;
-    if (sTeller == this || !IsActive() || (!mIsDragging && !mMustTell)) return true;
+    if (sTeller == this || !CanTell() || (!mIsDragging && !mMustTell)) return true;
     if (mIsDragging) return false;
     // Has its say first. Whoever doesn't follow it in turn leads it then.
     sTeller->mIsRefused = true;
@@ -354,7 +366,7 @@ void ScrollRect::OnLateUpdate()
 
 bool ScrollRect::Tell()
 {
-    if (!IsActive() || !HasChanged()) return false;
+    if (!CanTell() || !HasChanged()) return false;
     sTeller = this;
     ShowBars();
     OnChanged.Raise(NormalizedPosition());

@@ -80,6 +80,8 @@ protected:
     /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
     /// the room of those that aren't there yet.
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
+    /// Whether it is there for the player. Others don't hear from it until then.
+    virtual bool CanTell() const { return IsActive(); }
     /// Goes where scripts send it.
     virtual void SetAlong(int aAxis, float aPosition);
 

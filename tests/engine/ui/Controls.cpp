@@ -745,6 +745,26 @@ TEST_F(Controls, ScrollRectsThatFollowOneWayLeaveTheirLeaderAlone)
     }
 }
 
+TEST_F(Controls, ScrollRectsKeepTheirPlaceWhileTheirWindowIsScaledToNothing)
+{
+    SceneObject *object = Add(
+        R"({ "rect": { "AnchorMin": [0, 0], "AnchorMax": [0, 0], "SizeDelta": [50, 100] },
+        "components": [{ "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 5000] } }] })");
+    auto *scroll = object->Get<ScrollRect>();
+    scroll->SetVerticalPosition(0.3f);
+    Pass(0.1);
+    int told = 0;
+    scroll->OnChanged.Add([&](Vector2) { ++told; });
+    object->Transform().SetLocalScale(Vector3(0));
+    Pass(0.5);
+    EXPECT_NEAR(scroll->VerticalPosition(), 0.3f, 1e-4f);
+    EXPECT_EQ(told, 0);
+    scroll->SetVerticalPosition(0.6f); // as scripts do before a window pops up
+    object->Transform().SetLocalScale(Vector3(1));
+    EXPECT_NEAR(scroll->VerticalPosition(), 0.6f, 1e-4f);
+}
+
 TEST_F(Controls, ScrollRectsInsideOthersLeaveThemWhatRunsTheirWay)
 {
     SceneObject *page =

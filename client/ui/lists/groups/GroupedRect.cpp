@@ -254,10 +254,16 @@ void GroupedRect::PlayFadeInAnim(int32_t aGroup, int32_t aItem, const Step &aThe
     mFades.Play(aGroup, aItem, aThen);
 }
 
+bool GroupedRect::CanTell() const
+{
+    if (!ScrollViewRect::CanTell() || !IsOpen()) return false;
+    const Vector3 scale = Transform().Scale();
+    return scale.x != 0 && scale.y != 0;
+}
+
 void GroupedRect::OnLateUpdate()
 {
-    const Vector3 scale = Transform().Scale();
-    if (!IsOpen() || scale.x == 0 || scale.y == 0) return;
+    if (!CanTell()) return;
     ScrollViewRect::OnLateUpdate();
     if (IsActive()) Advance();
     if (!IsActive()) return; // a script has closed it

@@ -75,6 +75,8 @@ protected:
 
     using Line = GroupPlaces::Line;
 
+    bool CanTell() const override;
+
     // What scripts know by types of the list's own.
     virtual ItemPointer NewItem() const = 0;
     virtual void TellNew(const ItemPointer &aItem) = 0;

@@ -245,6 +245,28 @@ TEST_F(GroupedList, StaysWhereItWasSentLast)
         }
 }
 
+TEST_F(GroupedList, FollowsAnotherWhereNobodySeesIt)
+{
+    ScrollRect *const list = &AddGrouped(CLASS);
+    Open("{1, 100}");
+    SceneObject *object = Add(
+        R"({ "rect": { "SizeDelta": [50, 100] },
+        "components": [{ "type": "Engine.ScrollRect", "Content": "@Content", "IsHorizontal": false }],
+        "children": [{ "name": "Content", "rect": { "AnchorMin": [0, 1], "AnchorMax": [1, 1], "Pivot": [0.5, 1], "SizeDelta": [0, 5000] } }] })");
+    auto *other = object->Get<ScrollRect>();
+    list->OnChanged.Add([=](Vector2 aPlace) { other->SetVerticalPosition(aPlace.y); });
+    other->OnChanged.Add([=](Vector2 aPlace) { list->SetVerticalPosition(aPlace.y); });
+    list->SetVerticalPosition(0.9f);
+    list->Transform().SetLocalScale(Vector3(0)); // as closed windows are
+    Frame::Run(0.02);
+    other->SetVerticalPosition(0.4f);
+    Frame::Run(0.02);
+    list->Transform().SetLocalScale(Vector3(1));
+    for (int i = 0; i < 3; ++i) Frame::Run(0.02);
+    EXPECT_NEAR(other->VerticalPosition(), 0.4f, 1e-3f);
+    EXPECT_NEAR(list->VerticalPosition(), 0.4f, 1e-3f);
+}
+
 TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)
 {
     const ScrollRect &list = AddGrouped(CLASS);
