@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/SphereCollider.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Quillmark::Framework::SceneEx
 {
