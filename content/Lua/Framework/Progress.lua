@@ -5,9 +5,9 @@
 --   Bag.coins, Bag.fruits.pear = Bag.coins - 5, 1
 --   Progress.save()                                           -- keeps all that lasts, as one value
 --
--- 0 stands for whole numbers, 0.0 for any, and the first entry of a table for all of them. What isn't like its example is
--- left out, and all else lasts. What an older game hasn't kept is as it begins; in the entries of a table, as in their
--- example.
+-- 0 stands for whole numbers, 0.0 for any, and the first entry of a table for all of them. What is kept stays until there is
+-- something like its example to take its place. So an update may change an example: what players have in the old form is
+-- kept beside the new one, for a version that can read it.
 local Progress = {}
 
 local PLAIN = { boolean = true, number = true, string = true }
@@ -16,7 +16,13 @@ local DEEPEST = 100 -- tables within each other; Lua reads no more than 190
 local parts = {}
 local place     -- among the preferences, once it is known who plays
 local kept = {} -- all of it by the names of parts, also of scripts that nobody has required yet
-local told = {} -- fields of which the log knows
+local told = {} -- what the log knows
+
+local function tell(name, detail, what)
+    if told[name .. what] then return end -- games may save in each frame
+    told[name .. what] = true
+    Engine.Console.Warn(name .. detail .. what)
+end
 
 local function copyOf(value, copies)
     if type(value) ~= "table" then return value end
@@ -24,52 +30,51 @@ local function copyOf(value, copies)
     local copy = {}
     copies[value] = copy
     for key, entry in pairs(value) do copy[key] = copyOf(entry, copies) end
-    return setmetatable(copy, getmetatable(value)) -- last, as it may refuse or tell what is set
-end
-
--- A copy to keep, as scripts go on with their tables: nothing unless all of it can be written. `seen` has the tables
--- around it, and those that can't.
-local function writable(value, seen, depth)
-    if type(value) ~= "table" then return PLAIN[type(value)] and value end
-    if seen[value] or depth > DEEPEST then return nil end
-    seen[value] = true
-    local copy = {}
-    for key, entry in pairs(value) do
-        copy[key] = PLAIN[type(key)] and writable(entry, seen, depth + 1)
-        if copy[key] == nil then return nil end
-    end
-    seen[value] = nil
+    pcall(setmetatable, copy, getmetatable(value)) -- last, as it may refuse what is set; and some give none
     return copy
 end
 
--- What lasts of a value: what is like its example, or can be written where there is none. Then the name of the first thing
--- in it that doesn't, if any.
-local function fit(example, value)
-    if math.type(example) == "integer" and math.type(value) == "float" then value = math.tointeger(value) end -- 8 / 2
+-- A copy to keep, as scripts go on with their tables. It fails unless all of it can be written.
+local function writable(value, depth)
+    if type(value) ~= "table" then return assert(PLAIN[type(value)]) and value end
+    assert(depth < DEEPEST) -- else it leads back to itself
+    local copy = {}
+    for key, entry in pairs(value) do copy[writable(key, DEEPEST)] = writable(entry, depth + 1) end
+    return copy
+end
+
+-- What lasts of a value: what is like its example, or can be written where there is none; and in place of anything else,
+-- what was there before. Then the name of the first thing that doesn't last, if any.
+local function fit(example, value, before)
     if example == nil then
-        local copy = writable(value, {}, 1)
-        return copy, copy == nil and "" or nil
+        local isWritable, copy = pcall(writable, value, 1)
+        if isWritable then return copy end
+        return before, ""
     end
-    if type(value) ~= type(example) then return nil, "" end
+    if math.type(value) == "float" and math.type(example) == "integer" then value = math.tointeger((math.modf(value))) end
+    if type(value) ~= type(example) then return before, "" end
     if type(value) ~= "table" then return value end
-    local copy, wrong = {}, nil
+    local copy, wrong, old = {}, nil, type(before) == "table" and before or {}
     for key, entry in pairs(value) do
         local like, fault = example[1], ""
         if like == nil then like = example[key] end
-        if PLAIN[type(key)] then copy[key], fault = fit(like, entry) end
+        if PLAIN[type(key)] then copy[key], fault = fit(like, entry, old[key]) end
         wrong = wrong or fault and "." .. tostring(key) .. fault
     end
+    if wrong and next(copy) == nil and before ~= nil then return before, wrong end -- it is of another kind altogether
     return copy, wrong
 end
 
--- Nothing if nothing in a table lasts: its example is of another kind then.
-local function fitField(part, field, value)
-    local lasting, wrong = fit(part.examples[field], value)
-    if wrong and lasting and next(lasting) == nil then return nil, wrong end
-    return lasting, wrong
+-- An empty table has any form, so what an older one has in its place is as good.
+local function fill(value, older)
+    if value == nil then return older end
+    if type(value) ~= "table" or type(older) ~= "table" then return value end
+    if next(value) == nil then return older end
+    for key, entry in pairs(value) do value[key] = fill(entry, older[key]) end
+    return value
 end
 
--- Adds the fields that an older game didn't know: as they are at the start, or in their example.
+-- Adds what an older game didn't know: as it is at the start, or in its example.
 local function complete(example, value, start)
     if type(example) ~= "table" or type(value) ~= "table" then return end
     if example[1] ~= nil then
@@ -84,9 +89,29 @@ local function complete(example, value, start)
     end
 end
 
-local function fieldsOf(part)
-    if type(kept[part.name]) ~= "table" then kept[part.name] = {} end
-    return kept[part.name]
+local function tableOf(name)
+    if type(kept[name]) ~= "table" then kept[name] = {} end
+    return kept[name]
+end
+
+-- The latest form of a field that is wholly like its example, or else what is like it of the last one. Those that aren't
+-- stay beside it.
+local function choose(part, field, example)
+    local fields, name = tableOf(part.name), part.name .. "." .. field
+    local forms, others, value = tableOf(name), {}, nil
+    if fields[field] ~= nil then table.insert(forms, 1, fields[field]) end
+    for _, form in ipairs(forms) do
+        local lasting, wrong = fit(example, form)
+        if wrong then table.insert(others, form) else value = fill(value, lasting) end
+    end
+    if value == nil and #others > 0 then
+        local wrong
+        value, wrong = fit(example, others[1])
+        if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
+        tell(name, wrong, " isn't like its example, and waits on the device for a version that can read it")
+    end
+    fields[field], kept[name] = value, #others > 0 and others or nil
+    return copyOf(value, {})
 end
 
 local function copyFields(part, from, to)
@@ -101,10 +126,8 @@ local function read(part)
         part.start = {}
         copyFields(part, part.owner, part.start)
     end
-    local fields = fieldsOf(part)
     for field, example in pairs(part.examples) do
-        local value = fields[field]
-        if value ~= nil then value = fitField(part, field, value) end
+        local value = choose(part, field, example)
         if value ~= nil then
             complete(example, value, part.owner[field])
             part.owner[field] = value
@@ -121,13 +144,24 @@ function Progress.keep(name, owner, examples, onRead)
     part.onRead()
 end
 
--- At the login. A new account has what the fields held at the first one.
-function Progress.begin(account)
-    place = "progress " .. account
-    local isRead, all = pcall(load("return " .. Engine.Preferences.GetText(place, "{}"), place, "t", {}))
+-- At the login. The same account goes on as it is, as after a lost connection. A new one begins with what the fields held at
+-- the first login; or with all that a guest has achieved, if one is named, who then begins anew.
+function Progress.begin(account, guest)
+    local own, guests = "progress " .. account, guest and "progress " .. guest
+    if own == place then return end
+    if guests and not Engine.Preferences.Has(own) then
+        local isPlaying = guests == place
+        if isPlaying then Progress.save() end
+        Engine.Preferences.SetText(own, Engine.Preferences.GetText(guests, "{}"))
+        Engine.Preferences.Delete(guests)
+        if isPlaying then place = own return end
+    end
+    place = nil -- until all is read, nothing can be saved
+    local isRead, all = pcall(load("return " .. Engine.Preferences.GetText(own, "{}"), own, "t", {}))
     kept = isRead and type(all) == "table" and all or {}
-    if kept ~= all then Engine.Console.Warn("the " .. place .. " can't be read, and begins anew") end
+    if kept ~= all then Engine.Console.Warn("the " .. own .. " can't be read, and begins anew") end
     for _, part in ipairs(parts) do read(part) end
+    place = own
     for _, part in ipairs(parts) do part.onRead() end
 end
 
@@ -143,19 +177,16 @@ local function toText(value)
 end
 
 -- At once: after this frame the app may be paused, restarted or over. Of several calls in a frame, the last one counts.
--- What can't last is told. Such a field stays as it was kept before.
 function Progress.save()
-    if not place then return end
+    if not place then return tell("progress", "", " can't be saved before the login: Progress.begin tells whose it is") end
     for _, part in ipairs(parts) do
-        local fields = fieldsOf(part)
-        for field in pairs(part.examples) do
+        local fields = kept[part.name]
+        for field, example in pairs(part.examples) do
             local value, wrong = part.owner[field], nil
-            if value ~= nil then value, wrong = fitField(part, field, value) end
-            if value ~= nil or not wrong then fields[field] = value end
-            local name = part.name .. "." .. field
-            if wrong and not told[name] then -- once: games may save in each frame
-                told[name] = true
-                Engine.Console.Warn(name .. wrong .. " isn't kept, as it isn't like its example or can't be written")
+            if value ~= nil then value, wrong = fit(example, value, fields[field]) end
+            fields[field] = value
+            if wrong then
+                tell(part.name .. "." .. field, wrong, " isn't kept, as it isn't like its example or can't be written")
             end
         end
     end

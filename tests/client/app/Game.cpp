@@ -409,14 +409,14 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
         for _ = 1, 300 do Fleet.notes.deep = { Fleet.notes.deep } end -- of which Lua wouldn't read anything
         Bag.coins, Bag.lamps.red = 9, true
         Progress.save()
-        Bag.coins, Fleet.logs[1][2] = 9.5, print -- so these stay as they were
+        Bag.coins, Bag.lamps.red, Fleet.logs[1][2] = 9.5, "bright", print -- so these stay as they were
         Progress.save()
         Progress.begin("Bo")
         print(Bag.coins, next(Bag.lamps), #Fleet.ports)
         os.exit())lua");
     EXPECT_EQ(first.Output, "true\n5\tlit\t0\n");
     EXPECT_LT(std::ranges::count(first.Errors, '\n'), 20) << "it tells of each port:\n" << first.Errors;
-    for (const char *name : {"fleet.ships.", "fleet.notes.", "bag.coins"})
+    for (const char *name : {"fleet.ships.", "fleet.notes.", "bag.lamps."})
         EXPECT_NE(first.Errors.find(name), std::string::npos) << first.Errors;
 
     // An update knows more of ships, has lamps with names, and bags with pockets.
@@ -432,6 +432,91 @@ TEST(Game, KeepsWhatLastsOfItsProgress)
         os.exit())lua");
     EXPECT_EQ(next.Output, "3\t1\t0\tnil\tgood\n0\t1\t0\tnil\tnil\n4\t1\t0\tnil\tnil\n3\tland\t30\t30\t7\n9\told\t2\n")
         << next.Errors;
+}
+
+TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
+{
+    const Folder folder;
+    std::filesystem::create_directories(folder / "content/Lua/Framework");
+    std::filesystem::copy(Source("content/Lua/Framework/Progress.lua"), folder / "content/Lua/Framework/Progress.lua");
+    const Outcome outcome = Play(folder, R"lua(
+        local Progress, Bag
+        local function begin(account, field, example) -- a new start of the game
+            package.loaded["Framework.Progress"] = nil
+            Progress, Bag = require("Framework.Progress"), { field = field }
+            Progress.keep("bag", Bag, { field = example })
+            Progress.begin(account)
+        end
+        local function text(value)
+            if type(value) ~= "table" then return tostring(value) end
+            local entries = {}
+            for key, entry in pairs(value) do table.insert(entries, key .. "=" .. text(entry)) end
+            table.sort(entries)
+            return "{" .. table.concat(entries, " ") .. "}"
+        end
+        local function expect(wanted, what)
+            if text(Bag.field) ~= text(wanted) then print(what, text(Bag.field), "in place of", text(wanted)) end
+        end
+
+        -- What a player has, and an update that can't read it: how it begins the field, and what comes then.
+        for i, case in ipairs({
+            { { 0 }, { 4, 2 }, { { crop = 0 } }, {}, { { crop = 7 } } },
+            { { 0 }, { 4, 2 }, { { crop = 0 } }, { { crop = 1 } }, { { crop = 7 } } },
+            { { plots = { 0 } }, { plots = { 4, 2 } }, { plots = { { crop = 0 } } }, { plots = {} }, { plots = { { crop = 7 } } } },
+            { 0, 90, { gold = 0 }, { gold = 60 }, { gold = 5 } },
+        }) do
+            local old, had, new, start, has = table.unpack(case)
+            for saves = 0, 2 do
+                local account = i .. " after saves: " .. saves
+                begin(account, nil, old)
+                Bag.field = had
+                Progress.save()
+                begin(account, start, new)
+                expect(start, "an update begins " .. account)
+                if saves > 0 then Progress.save() end
+                if saves > 1 then Bag.field = has Progress.save() end
+                begin(account, nil, old)
+                expect(had, "the old version finds " .. account)
+                Progress.save()
+                begin(account, start, new)
+                expect(saves > 1 and has or start, "the update finds " .. account)
+            end
+        end
+        -- What changed its form once, and is then wanted no more, doesn't bring back the old days.
+        begin("Ada", nil, { { id = 0, crew = "" } })
+        Bag.field = { { id = 3, crew = "Bo" } }
+        Progress.save()
+        begin("Ada", {}, { { id = 0, crew = { "" } } })
+        expect({ { id = 3, crew = {} } }, "the rest of a ship")
+        table.insert(Bag.field, { id = 4, crew = {} })
+        Progress.save()
+        begin("Ada", {}, { { id = 0 } })
+        print(#Bag.field)
+
+        begin("Bo", { gold = 1.5 }, { 0.0 })
+        Progress.save()
+        begin("Bo", {}, { 0 })
+        expect({ gold = 1 }, "half a coin")
+        Bag.field.gold = "much"
+        Progress.save()
+        Progress.begin("Cy")
+        Progress.begin("Bo")
+        expect({ gold = 1 }, "not for a moment")
+        Bag.field.gold = 5
+        Progress.begin("Bo") -- after a lost connection
+        expect({ gold = 5 }, "the same account")
+
+        begin("guest", setmetatable({ gold = 2 }, { __metatable = "locked" }), { 0 })
+        local field = Bag.field
+        field.gold = 6
+        Progress.begin("Di", "guest")
+        print(Bag.field == field)
+        begin("Di", {}, { 0 })
+        expect({ gold = 6 }, "what she achieved as a guest")
+        Progress.begin("Ed", "guest")
+        expect({}, "a guest's progress, only once")
+        os.exit())lua");
+    EXPECT_EQ(outcome.Output, "2\ntrue\n") << outcome.Errors;
 }
 
 TEST(Game, SpeaksJson)

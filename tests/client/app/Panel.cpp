@@ -74,6 +74,7 @@ bool IsOnScreen(const std::string &aPath)
 TEST_F(SampleGame, HasADebugPanelOverItsPages)
 {
     const std::string entry = "UtilsConsole/entry", content = "UtilsConsole/content";
+    const ExpectedLine early("progress can't be saved before the login"); // as coins are pressed on its page
     const auto isOpen = [=] { return SceneObject::Find(content) != nullptr; };
     Player player({
         Player::KnowTheGame(),

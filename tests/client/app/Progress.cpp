@@ -196,7 +196,7 @@ TEST_F(SampleGame, BeginsAnewWhatCannotBeRead)
                                    });
     steps.push_back([] { return Application::Quit(), true; });
     const Player player(steps);
-    const ExpectedLine warning("can't be read, and begins anew");
+    const ExpectedLine unreadable("can't be read, and begins anew"), odd("isn't like its example, and waits");
     Play(8000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
