@@ -52,7 +52,7 @@ local function fit(example, value, before)
         return before, ""
     end
     if math.type(value) == "float" and math.type(example) == "integer" then value = math.tointeger((math.modf(value))) end
-    if type(value) ~= type(example) then return before, "" end
+    if type(value) ~= type(example) then return value ~= false and before or nil, "" end -- false empties it
     if type(value) ~= "table" then return value end
     local copy, wrong, old = {}, nil, type(before) == "table" and before or {}
     for key, entry in pairs(value) do
@@ -61,17 +61,7 @@ local function fit(example, value, before)
         if PLAIN[type(key)] then copy[key], fault = fit(like, entry, old[key]) end
         wrong = wrong or fault and "." .. tostring(key) .. fault
     end
-    if wrong and next(copy) == nil and before ~= nil then return before, wrong end -- it is of another kind altogether
     return copy, wrong
-end
-
--- An empty table has any form, so what an older one has in its place is as good.
-local function fill(value, older)
-    if value == nil then return older end
-    if type(value) ~= "table" or type(older) ~= "table" then return value end
-    if next(value) == nil then return older end
-    for key, entry in pairs(value) do value[key] = fill(entry, older[key]) end
-    return value
 end
 
 -- Adds what an older game didn't know: as it is at the start, or in its example.
@@ -89,45 +79,35 @@ local function complete(example, value, start)
     end
 end
 
-local function tableOf(name)
-    if type(kept[name]) ~= "table" then kept[name] = {} end
-    return kept[name]
-end
-
--- The latest form of a field that is wholly like its example, or else what is like it of the last one. Those that aren't
--- stay beside it.
-local function choose(part, field, example)
-    local fields, name = tableOf(part.name), part.name .. "." .. field
-    local forms, others, value = tableOf(name), {}, nil
-    if fields[field] ~= nil then table.insert(forms, 1, fields[field]) end
-    for _, form in ipairs(forms) do
-        local lasting, wrong = fit(example, form)
-        if wrong then table.insert(others, form) else value = fill(value, lasting) end
+-- The name by which a field is kept, and what is there: its latest form that is like the example. If there is none, a new one
+-- begins with what is like it of the last one, under a name of its own: the others stay for versions that can read them.
+local function find(part, field, example)
+    local fields, last, names = kept[part.name], field, { field }
+    while fields["like " .. last .. "'"] ~= nil do
+        last = last .. "'"
+        table.insert(names, 1, last)
     end
-    if value == nil and #others > 0 then
-        local wrong
-        value, wrong = fit(example, others[1])
-        if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
-        tell(name, wrong, " isn't like its example, and waits on the device for a version that can read it")
+    for _, name in ipairs(names) do
+        local form = { fields[name], fields["like " .. name] } -- with its own example, as an empty table is like any other
+        local lasting, wrong = fit({ example }, form)
+        if not wrong then return name, lasting[1] end
     end
-    fields[field], kept[name] = value, #others > 0 and others or nil
-    return copyOf(value, {})
-end
-
-local function copyFields(part, from, to)
-    local copies = {}
-    for field in pairs(part.examples) do to[field] = copyOf(from[field], copies) end
+    local value, wrong = fit(example, fields[last])
+    if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
+    tell(part.name .. "." .. field, wrong, " isn't like its example, and waits on the device for a version that can read it")
+    fields["like " .. last .. "'"] = example
+    return last .. "'", value
 end
 
 local function read(part)
-    if part.start then
-        copyFields(part, part.start, part.owner)
-    else -- the first account has the very tables that other scripts may hold
-        part.start = {}
-        copyFields(part, part.owner, part.start)
-    end
+    -- The first account has the very tables that other scripts may hold, and later ones have copies.
+    local from, to, copies = part.start or part.owner, part.start and part.owner or {}, {}
+    for field in pairs(part.examples) do to[field] = copyOf(from[field], copies) end
+    part.start = part.start or to
+    if type(kept[part.name]) ~= "table" then kept[part.name] = {} end
     for field, example in pairs(part.examples) do
-        local value = choose(part, field, example)
+        local name, value = find(part, field, example)
+        part.names[field] = name
         if value ~= nil then
             complete(example, value, part.owner[field])
             part.owner[field] = value
@@ -137,7 +117,7 @@ end
 
 -- `onRead` is called whenever the fields have been read, first for scripts that others require.
 function Progress.keep(name, owner, examples, onRead)
-    local part = { name = name, owner = owner, examples = examples, onRead = onRead or function() end }
+    local part = { name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end }
     table.insert(parts, part)
     if not place then return end
     read(part)
@@ -150,11 +130,10 @@ function Progress.begin(account, guest)
     local own, guests = "progress " .. account, guest and "progress " .. guest
     if own == place then return end
     if guests and not Engine.Preferences.Has(own) then
-        local isPlaying = guests == place
-        if isPlaying then Progress.save() end
+        if guests == place then Progress.save() end
         Engine.Preferences.SetText(own, Engine.Preferences.GetText(guests, "{}"))
         Engine.Preferences.Delete(guests)
-        if isPlaying then place = own return end
+        if guests == place then place = own return end
     end
     place = nil -- until all is read, nothing can be saved
     local isRead, all = pcall(load("return " .. Engine.Preferences.GetText(own, "{}"), own, "t", {}))
@@ -162,7 +141,7 @@ function Progress.begin(account, guest)
     if kept ~= all then Engine.Console.Warn("the " .. own .. " can't be read, and begins anew") end
     for _, part in ipairs(parts) do read(part) end
     place = own
-    for _, part in ipairs(parts) do part.onRead() end
+    for i = 1, #parts do xpcall(parts[i].onRead, Engine.Console.Error) end -- parts that come meanwhile have heard of it
 end
 
 -- As Lua writes it, since things have numbers as often as names: JSON knows only names.
@@ -182,9 +161,9 @@ function Progress.save()
     for _, part in ipairs(parts) do
         local fields = kept[part.name]
         for field, example in pairs(part.examples) do
-            local value, wrong = part.owner[field], nil
-            if value ~= nil then value, wrong = fit(example, value, fields[field]) end
-            fields[field] = value
+            local name, value, wrong = part.names[field], part.owner[field], nil
+            if value ~= nil then value, wrong = fit(example, value, fields[name]) end
+            fields[name] = value
             if wrong then
                 tell(part.name .. "." .. field, wrong, " isn't kept, as it isn't like its example or can't be written")
             end

@@ -475,6 +475,8 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
                 expect(start, "an update begins " .. account)
                 if saves > 0 then Progress.save() end
                 if saves > 1 then Bag.field = has Progress.save() end
+                Bag.field = load("return " .. Engine.Preferences.GetText("progress " .. account))().bag.field
+                expect(had, "where any older script looks, there is still what was kept of " .. account)
                 begin(account, nil, old)
                 expect(had, "the old version finds " .. account)
                 Progress.save()
@@ -492,6 +494,19 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         Progress.save()
         begin("Ada", {}, { { id = 0 } })
         print(#Bag.field)
+
+        -- Nor does what a player has given away, whatever a script has beside it, or puts in its place.
+        begin("Fay", nil, { from = 0, coins = 0, bag = { 0 }, slots = { 0 } })
+        Bag.field = { from = 3, coins = 9, bag = { tea = 5, onSold = print }, slots = { 7, 8 } }
+        Progress.save()
+        Bag.field.bag.tea, Bag.field.slots[1] = nil, false
+        Progress.save()
+        for _, wanted in ipairs({ { from = "", coins = 9, bag = {}, slots = { [2] = 8 } }, "nil" }) do
+            begin("Fay", nil, { from = "", coins = 0, bag = { 0 }, slots = { 0 } })
+            expect(wanted, "what is left")
+            Bag.field = nil
+            Progress.save()
+        end
 
         begin("Bo", { gold = 1.5 }, { 0.0 })
         Progress.save()
@@ -515,8 +530,14 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         expect({ gold = 6 }, "what she achieved as a guest")
         Progress.begin("Ed", "guest")
         expect({}, "a guest's progress, only once")
+
+        package.loaded["Framework.Progress"] = nil
+        Progress = require("Framework.Progress")
+        Progress.keep("slip", {}, {}, error) -- of one script, from which others don't suffer
+        Progress.keep("page", { 7 }, { 0 }, function() Progress.keep("late", {}, {}, function() print("once") end) end)
+        Progress.begin("Flo")
         os.exit())lua");
-    EXPECT_EQ(outcome.Output, "2\ntrue\n") << outcome.Errors;
+    EXPECT_EQ(outcome.Output, "2\ntrue\nonce\n") << outcome.Errors;
 }
 
 TEST(Game, SpeaksJson)
