@@ -1,10 +1,9 @@
 #include "engine/web/Transfer.h"
+#include "engine/web/Answer.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <cstring>
-#include <strings.h>
 #include <unistd.h>
 
 namespace Engine
@@ -30,9 +29,6 @@ curl_slist *ListOf(const WebRequest::Headers &aHeaders, bool aMayBePacked)
     return list;
 }
 
-/// Wanted as it is, though some servers say that they have packed it.
-bool IsPackedFile(const std::string &aAddress) { return aAddress.ends_with(".gz"); }
-
 std::runtime_error Unwritable(const std::filesystem::path &aFile)
 {
     return std::runtime_error("can't write " + aFile.string() + ": " + std::strerror(errno));
@@ -46,7 +42,8 @@ std::string OtherSize(int64_t aSize, int64_t aWanted)
 
 Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
     : mRequest(std::move(aRequest)), mGoesOn(mRequest->mReceived > 0),
-      mHeaders(ListOf(mRequest->mHeaders, !mGoesOn && !IsPackedFile(mRequest->mAddress)), curl_slist_free_all),
+      mHeaders(ListOf(mRequest->mHeaders, !mGoesOn && Answer::PackingOfFile(mRequest->mAddress).empty()),
+               curl_slist_free_all),
       mHandle(aConnections.Open(mRequest->mAddress, LongestSilence(mRequest->mLongestSilence, mRequest->mTimeOut)))
 {
     CURL *handle = Handle();
@@ -85,7 +82,7 @@ void Transfer::OpenFile()
 std::shared_ptr<WebRequest> Transfer::End(CURLcode aCode)
 {
     using EResult = WebRequest::EResult;
-    const long status = Status();
+    const long status = Answer(Handle()).Status();
     mRequest->mCode = int32_t(status);
     mHandle.reset();                                      // first, for it still uses the request
     const bool isRefused = status >= 400 && status < 500; // above, the server is only busy or broken for now
@@ -155,32 +152,12 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
     }
 }
 
-long Transfer::Status() const
-{
-    long status = 0;
-    curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
-    return status;
-}
-
-std::string Transfer::Header(const char *aName) const
-{
-    constexpr int OF_THE_LAST_ANSWER = -1; // of those that redirects bring
-    std::string values;
-    curl_header *header = nullptr;
-    while (curl_easy_header(Handle(), aName, header ? header->index + 1 : 0, CURLH_HEADER, OF_THE_LAST_ANSWER,
-                            &header) == CURLHE_OK)
-        values += (values.empty() ? "" : ", ") + std::string(header->value);
-    return values;
-}
-
 void Transfer::Begin()
 {
     if (!mFault.empty()) throw std::runtime_error(mFault); // there is no file to write
-    const std::string packing = Header("Content-Encoding");
-    const auto isPlain = [&](const char *aName) { return strcasecmp(packing.c_str(), aName) == 0; };
-    const bool isPacked =
-        std::ranges::none_of(std::array{"", "identity", "none"}, isPlain) && !IsPackedFile(mRequest->mAddress);
-    if (isPacked && !Unpacker::Knows(packing))
+    const std::string packing = Answer(Handle()).Packing(mRequest->mAddress);
+    const bool isPacked = !packing.empty();
+    if (isPacked && packing != "gzip" && packing != "deflate")
         throw std::runtime_error("the answer is packed in another way than gzip");
     if (mFile) BeginFile(isPacked);
     if (isPacked) mUnpacker.emplace();
@@ -191,9 +168,10 @@ void Transfer::BeginFile(bool aIsPacked)
 {
     constexpr long PARTIAL = 206;
     const auto &[file, size] = *mRequest->mTarget;
-    if (Status() == PARTIAL)
+    if (const Answer answer(Handle()); answer.Status() == PARTIAL)
     {
-        const std::string range = Header("Content-Range"), begin = "bytes " + std::to_string(mRequest->mReceived) + "-";
+        const std::string range = answer.Header("Content-Range"),
+                          begin = "bytes " + std::to_string(mRequest->mReceived) + "-";
         const bool isOfAll = range.ends_with("/*") || range.ends_with("/" + std::to_string(size));
         mIsOtherPart = aIsPacked || !isOfAll || !range.starts_with(begin);
         if (mIsOtherPart) throw std::runtime_error("the answer is another part of the file");

@@ -25,9 +25,6 @@ private:
     static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer);
     static int Watch(Transfer *aTransfer, curl_off_t aWhole, curl_off_t aReceived, curl_off_t, curl_off_t);
 
-    long Status() const;
-    std::string Header(const char *aName) const;
-
     // These throw what is wrong with the answer.
     void Begin();
     void BeginFile(bool aIsPacked);

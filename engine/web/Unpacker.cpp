@@ -1,17 +1,9 @@
 #include "engine/web/Unpacker.h"
 
-#include <algorithm>
 #include <array>
-#include <strings.h>
 
 namespace Engine
 {
-bool Unpacker::Knows(const std::string &aEncoding)
-{
-    const auto isIt = [&](const char *aName) { return strcasecmp(aEncoding.c_str(), aName) == 0; };
-    return std::ranges::any_of(std::array{"gzip", "x-gzip", "deflate"}, isIt);
-}
-
 Unpacker::Unpacker()
 {
     constexpr int ANY_HEADER = 32; // as zlib wants it told

@@ -6,13 +6,10 @@
 
 namespace Engine
 {
-/// Unpacks what a web server has packed, piece by piece and in the memory of one.
+/// Unpacks what a web server has packed as "gzip" or "deflate", piece by piece and in the memory of one.
 class Unpacker
 {
 public:
-    /// Whether it can, by the name that an answer gives the way.
-    static bool Knows(const std::string &aEncoding);
-
     Unpacker();
     ~Unpacker() { inflateEnd(&mStream); }
     Unpacker(const Unpacker &) = delete;

@@ -1,7 +1,7 @@
 #include "Transfer.h"
 
-#include <algorithm>
-#include <array>
+#include "engine/web/Answer.h"
+
 #include <cinttypes>
 #include <cstdio>
 
@@ -21,19 +21,11 @@ EDownload FaultOf(CURLcode aCode)
     default: return EDownload::NO_CONNECTION;
     }
 }
-
-/// How the file itself is packed, by its name: hosts may say so of it.
-std::string_view PackingOf(std::string_view aAddress)
-{
-    aAddress = aAddress.substr(0, aAddress.find('?'));
-    if (aAddress.ends_with("gz")) return "gzip";
-    return aAddress.ends_with(".br") ? "br" : aAddress.ends_with(".zst") ? "zstd" : "";
-}
 }
 
 Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
                    const std::string &aAddress, const Limits &aLimits, Pace &aPace)
-    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()), mPacking(PackingOf(aAddress)),
+    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()), mAddress(aAddress),
       mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
 {
     constexpr long PIECE = 512 << 10; // bytes
@@ -64,26 +56,11 @@ void Transfer::Hold(std::optional<size_t> aPart)
     if (mPart) mDraft.SetLoading(*mPart, true);
 }
 
-long Transfer::Status() const
-{
-    long status = 0;
-    Engine::curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
-    return status;
-}
-
-std::string Transfer::Header(const char *aName) const
-{
-    constexpr int OF_THE_LAST_ANSWER = -1; // of those that redirects bring
-    curl_header *header = nullptr;
-    const bool isThere =
-        Engine::curl_easy_header(Handle(), aName, 0, CURLH_HEADER, OF_THE_LAST_ANSWER, &header) == CURLHE_OK;
-    return isThere ? header->value : "";
-}
-
 std::string Transfer::Version() const
 {
-    const std::string tag = Header("ETag");
-    return tag.empty() || tag.starts_with("W/") ? Header("Last-Modified") : tag; // weak ones tell too little
+    const Engine::Answer answer(Handle());
+    const std::string tag = answer.Header("ETag");
+    return tag.empty() || tag.starts_with("W/") ? answer.Header("Last-Modified") : tag; // weak ones tell too little
 }
 
 int64_t Transfer::Divisible() const
@@ -109,7 +86,7 @@ size_t Transfer::Take(std::string_view aBytes)
     try
     {
         if (!mHasBegun && !Begin()) return 0;
-        if (!mPace.Allows() && Status() != LOCAL)
+        if (!mPace.Allows() && Engine::Answer(Handle()).Status() != LOCAL)
         {
             mPausedSince = Clock::now();
             return CURL_WRITEFUNC_PAUSE;
@@ -128,16 +105,14 @@ size_t Transfer::Take(std::string_view aBytes)
 
 bool Transfer::Begin()
 {
-    const long status = Status();
-    const std::string version = Version(), packing = Header("Content-Encoding");
+    const Engine::Answer answer(Handle());
+    const long status = answer.Status();
+    const std::string version = Version();
     int64_t first = 0, last = 0, size = -1; // which a host may not tell
-    std::sscanf(Header("Content-Range").c_str(), "bytes %" SCNd64 "-%" SCNd64 "/%" SCNd64, &first, &last, &size);
+    std::sscanf(answer.Header("Content-Range").c_str(), "bytes %" SCNd64 "-%" SCNd64 "/%" SCNd64, &first, &last, &size);
     mHasBegun = true;
-    mGivesParts = status == PART || Header("Accept-Ranges") == "bytes";
-
-    // Hosts pack files so on their way. What else they may say, such as "utf-8", changes nothing.
-    const bool isPacked =
-        packing != mPacking && std::ranges::count(std::array{"gzip", "deflate", "br", "zstd"}, packing);
+    mGivesParts = status == PART || answer.Header("Accept-Ranges").starts_with("bytes");
+    const bool isPacked = !answer.Packing(mAddress).empty();
     const bool isWhole = status == LOCAL || status == WHOLE || (status == PART && first == 0 && last + 1 == size);
     if (mWantsPart && (status == PART || status == NO_SUCH_PART))
     {

@@ -48,16 +48,14 @@ private:
     bool Begin();
     void Hold(std::optional<size_t> aPart);
     bool IsAlone() const;
-    long Status() const;
-    std::string Header(const char *aName) const;
     std::string Version() const;
 
     Draft &mDraft;
     std::optional<size_t> mPart;
     const int64_t mFrom;
     Pace &mPace;
-    const bool mWantsPart;           // and not the whole file
-    const std::string_view mPacking; // of the file as it is
+    const bool mWantsPart; // and not the whole file
+    const std::string mAddress;
     bool mHasBegun = false, mGivesParts = false, mIsMisfit = false;
     int64_t mReceived = 0;
     std::optional<Clock::time_point> mPausedSince;

@@ -98,6 +98,10 @@ TEST(WebRequest, UnpacksOnce)
         {"/9", "\x28\xB5\x2F\xFD", "Content-Encoding: zstd\r\n", "", other},
         {"/10", gzip + Packed("y"), "Content-Encoding: gzip\r\n", text + "y", ""}, // one file behind the other
         {"/11", gzip + "damaged", "Content-Encoding: gzip\r\n", "", "can't be unpacked"},
+        {"/12", text, "Content-Encoding:\r\n", text, ""},
+        {"/13", gzip, "Content-Encoding: identity, X-GZIP\r\n", text, ""},
+        {"/14", gzip, "Content-Encoding: \r\nContent-Encoding: gzip\r\n", text, ""},
+        {"/15", text, "Content-Encoding: utf-8\r\n", text, ""},
     };
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/core/LowerCase.h"
+#include "engine/core/Trimmed.h"
+#include "engine/web/Curl.h"
+
+#include <string>
+
+namespace Engine
+{
+/// What a server says of its answer: the last one, of those that redirects bring.
+class Answer
+{
+public:
+    explicit Answer(CURL *aRequest) : mRequest(aRequest) {}
+
+    long Status() const
+    {
+        long status = 0;
+        curl_easy_getinfo(mRequest, CURLINFO_RESPONSE_CODE, &status);
+        return status;
+    }
+    /// All headers of that name in one, with commas between them.
+    std::string Header(const char *aName) const
+    {
+        constexpr int LAST = -1;
+        std::string values;
+        curl_header *header = nullptr;
+        while (curl_easy_header(mRequest, aName, header ? header->index + 1 : 0, CURLH_HEADER, LAST, &header) ==
+               CURLHE_OK)
+            values.append(values.empty() ? "" : ",").append(Trimmed(header->value)); // libcurl gives "\r" for none
+        return values;
+    }
+    /// How it was packed for its way, such as "gzip"; empty if it is as it lies there, whatever else the server calls
+    /// that: "identity", "utf-8" or nothing.
+    std::string Packing(std::string_view aAddress) const
+    {
+        std::string packing, all = ToLower(Header("Content-Encoding")) + ",";
+        for (size_t end; (end = all.find(',')) != all.npos; all.erase(0, end + 1))
+        {
+            const std::string_view name = Trimmed(std::string_view(all).substr(0, end));
+            if (name == "x-gzip") packing += "gzip";
+            else if (name == "gzip" || name == "deflate" || name == "br" || name == "zstd") packing += name;
+        }
+        return packing == PackingOfFile(aAddress) ? "" : packing;
+    }
+    /// Of a file that lies there packed, by its name: servers may say so of it, and it is wanted as it is.
+    static std::string_view PackingOfFile(std::string_view aAddress)
+    {
+        aAddress = aAddress.substr(0, aAddress.find('?'));
+        if (aAddress.ends_with("gz")) return "gzip";
+        return aAddress.ends_with(".br") ? "br" : aAddress.ends_with(".zst") ? "zstd" : "";
+    }
+
+private:
+    CURL *mRequest;
+};
+}
