@@ -20,9 +20,11 @@ local function readText(text, at)
         if letter == "u" then
             local code = tonumber(text:sub(stop + 2, stop + 5), 16)
             at = stop + 6
-            if code >= 0xD800 and code < 0xDC00 then -- the first half of one beyond 65535
-                code = 0x10000 + (code - 0xD800) * 1024 + tonumber(text:sub(at + 2, at + 5), 16) - 0xDC00
-                at = at + 6
+            local low = code & 0xFC00 == 0xD800 and text:match("^\\u([dD][c-fC-F]%x%x)", at)
+            if low then -- both halves of one beyond 65535
+                code, at = 0x10000 + (code & 0x3FF) * 1024 + (tonumber(low, 16) & 0x3FF), at + 6
+            elseif code & 0xF800 == 0xD800 then -- one half, since somebody has cut the text there
+                code = 0xFFFD
             end
             parts[#parts + 1] = utf8.char(code)
         else

@@ -15,11 +15,15 @@ function PlatformWrapper:Ask(type, request, onAnswer)
 end
 
 -- The client calls it.
-function PlatformWrapper:onBackCall(type, json)
-    local onAnswer = self.waiting[type]
-    self.waiting[type] = nil
+function PlatformWrapper:onBackCall(number, json)
+    local onAnswer = self.waiting[number]
+    self.waiting[number] = nil
     if not onAnswer then return end
-    local answer = Json.decode(json)
+    local isRead, answer = pcall(Json.decode, json)
+    if not isRead or type(answer) ~= "table" then
+        Engine.Console.Warn("the platform's answer " .. number .. " can't be read: " .. json:sub(1, 200))
+        answer = {}
+    end
     onAnswer(tostring(answer.errornu) == "0" and answer or nil)
 end
 

@@ -552,9 +552,11 @@ TEST(Game, SpeaksJson)
         end
         local list = Json.decode('[1, null, {"a": null, "b": 2}]')
         print(#list, list[2], list[3].a, Json.encode(list), #Json.decode("[null, null, 5, null]"))
+        print(table.unpack(Json.decode([=[["\ud83d\uDE00\u00e9", "Ada\ud83d", "\ud83d\u0041", "\ude00!", "\ud83d\ud83d\ude00"]]=])))
         os.exit())lua");
     EXPECT_EQ(outcome.Output, "{\"1001\":5}\n{\"2\":5}\n[4.99,0.30000000000000004,7]\n[\"a\",\"b\"]\n{\"a\":[true]}\n"
-                              "3\tnil\tnil\t[1,null,{\"b\":2}]\t3\n")
+                              "3\tnil\tnil\t[1,null,{\"b\":2}]\t3\n"
+                              "😀é\tAda\uFFFD\t\uFFFDA\t\uFFFD!\t\uFFFD😀\n")
         << outcome.Errors;
 }
 

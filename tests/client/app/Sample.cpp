@@ -1,6 +1,7 @@
 #include "client/app/VesperApp.h"
 #include "client/core/EnvPath.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/sdk/Platform.h"
 #include "client/ui/widgets/QuillToggle.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -96,6 +97,28 @@ TEST_F(SampleGame, TellsWhyThePlatformHasNotStarted)
         [] { return Application::Quit(), true; },
     });
     Play(300);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, AsksAgainWhereThePlatformsAnswerCantBeRead)
+{
+    SetPlatform(R"("type": 6,)", R"("type": 6, "delay": 1000,)");
+    const auto answer = [](const std::string &aText) -> Player::Step
+    { return [=] { return Platform::sdkCallBack(6, aText), true; }; };
+    const ExpectedLine line("the platform's answer 6 can't be read: 502 Bad Gateway");
+    const Player player({
+        Player::Wait(30),
+        answer("502 Bad Gateway"),
+        Player::Read("Attention/PopupPage/Panel/Text",
+                     "The harbour master doesn't answer.\nPlease check your connection."),
+        Player::Wait(30),
+        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        Player::Wait(30),
+        answer(R"({"errornu":0,"servers":[{"name":{"en":"Ada\ud83d"},"region":"farSeas","captains":1,"state":1}]})"),
+        Player::ReadEntry("Main/LoginPage/Panel/List", "Ada\uFFFD"),
+        [] { return Application::Quit(), true; },
+    });
+    Play(600);
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
