@@ -668,9 +668,24 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
     const std::string first = R"("serverID": "game1001", "name")";
     SetPlatform(first, R"("host": "127.0.0.1", "port": )" + std::to_string(server.Port()) + ", " + first);
 
+    const std::string login = "Main/LoginPage/Panel/";
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
+        Player::Read(login + "Sail/Text", "Setting sail…"),
+        Player::ClickEntry(login + "List", "Anchor's Rest"),
+        Player::Wait(5),
+        Player::Read(login + "Sail/Text", "Setting sail…"), // one login at a time
+        []
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run(
+                "local page = Engine.SceneObject.Find('UIBaseRoot/Canvas/Main/LoginPage'):Get(Quillmark.UI.UILuaPage) "
+                "Quillmark.UI.UIItemManager.Ins:ClosePage(page.Id) require('Framework.Pages').open('LoginPage')",
+                "test");
+            return true;
+        },
+        Player::Wait(60), // until the old one is gone
+        Player::Read(login + "Sail/Text", "Setting sail…"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Attention/PopupPage/Panel/Text",
                      "Port Hesper doesn't answer.\nTry again, or choose another harbour."),
