@@ -37,8 +37,13 @@ const Glyph &Letters::Find(char32_t aCode)
     if (isNew && !IsUnseen(aCode))
     {
         bool isDrawn = mFont.Draw(aCode, mKind, false, glyph);
-        for (const Ref<Font> &fallback : mFont.Fallbacks)
-            if (!isDrawn && fallback) isDrawn = fallback->Draw(aCode, mKind, false, glyph);
+        const auto ask = [&](const std::vector<Ref<Font>> &aFallbacks)
+        {
+            for (const Ref<Font> &fallback : aFallbacks)
+                if (!isDrawn && fallback) isDrawn = fallback->Draw(aCode, mKind, false, glyph);
+        };
+        ask(mFont.Fallbacks);
+        if (Font::Standard) ask(Font::Standard->Fallbacks); // where games add a font for another language
         if (!isDrawn)
         {
             mFont.Draw(aCode, mKind, true, glyph);

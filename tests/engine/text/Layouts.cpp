@@ -222,9 +222,8 @@ TEST_F(Layouts, BorrowBoldLettersForABoldFont)
 {
     const float width = TextLayout::Measure("港", mStyle).x, boldWidth = TextLayout::Measure("<b>港</b>", mStyle).x;
     EXPECT_GT(boldWidth, width);
-    Font *bold = Load("bold");
-    bold->Fallbacks = mStyle.Font->Fallbacks;
-    mStyle.Font = bold;
+    Font::Standard = mStyle.Font; // whose fallbacks help others too
+    mStyle.Font = Load("bold");
     EXPECT_EQ(TextLayout::Measure("港", mStyle).x, boldWidth);
 }
 
