@@ -11,6 +11,7 @@
 #include <array>
 #include <cstdio>
 #include <fstream>
+#include <set>
 
 using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
@@ -46,7 +47,7 @@ std::vector<Earlier> FindEarlier(const fs::path &aFolder)
 }
 
 /// Clients have the key that came with their app, and read all later versions with it.
-void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
+void CheckKey(const fs::path &aFolder)
 {
     const auto numbers = [](const Earlier &aList)
     {
@@ -62,7 +63,6 @@ void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
     ExtraInfoMap extra;
     AssetListParser::ParseAssetList(Files::ReadText(first->List), bundles, others, extra);
 
-    Encrypt::ReadKey(aPackage);
     constexpr std::string_view ARCHIVE = "PK";
     constexpr size_t HEADER = 16;
     for (const auto &[name, info] : bundles)
@@ -78,23 +78,72 @@ void CheckKey(const fs::path &aPackage, const fs::path &aFolder)
     }
 }
 
-/// Whether some script has clients look for the next update.
-bool AsksForUpdates(const fs::path &aPackage, const fs::path &aFolder, const BundleFileMap &aBundles)
+/// An enciphered archive of the package.
+struct Archive
 {
-    Encrypt::ReadKey(aPackage);
+    explicit Archive(const fs::path &aFile)
+        : Content(Files::Read(aFile)), Zip(uint64_t(Encrypt::DecodingNoCopy(Content.data(), int32_t(Content.size()))),
+                                           [this](uint64_t aOffset, std::span<uint8_t> aTarget)
+                                           { std::copy_n(&Content[size_t(aOffset)], aTarget.size(), aTarget.data()); })
+    {
+    }
+
+    Bytes Content;
+    const ZipReader Zip;
+};
+
+/// Whether some script has clients look for the next update.
+bool AsksForUpdates(const fs::path &aFolder, const BundleFileMap &aBundles)
+{
     for (const auto &[name, info] : aBundles)
     {
         if (!name.starts_with("lua")) continue;
-        Bytes bundle = Files::Read(aFolder / name); // the package may have given them to its asset packs
-        const int32_t size = Encrypt::DecodingNoCopy(bundle.data(), int32_t(bundle.size()));
-        const ZipReader scripts(uint64_t(size), [&](uint64_t aOffset, std::span<uint8_t> aTarget)
-                                { std::copy_n(&bundle[size_t(aOffset)], aTarget.size(), aTarget.data()); });
-        for (const ZipReader::Entry &script : scripts.Entries())
-            if (Mentions(AsText(scripts.Read(script)),
+        const Archive scripts(aFolder / name); // the package may have given them to its asset packs
+        for (const ZipReader::Entry &script : scripts.Zip.Entries())
+            if (Mentions(AsText(scripts.Zip.Read(script)),
                          {"ASSET_LIST_FILE_CHECK_PATH", "ASSET_LIST_HOTFIX_PATH", ".obbCheck"}))
                 return true;
     }
     return false;
+}
+
+/// What comes with the app alone, in lines: a file's name and a checksum each.
+std::set<std::string> AppFiles(const fs::path &aPackage, const ResFileMap &aOthers)
+{
+    std::set<std::string> lines;
+    const auto add = [&](const std::string &aName, const std::string &aSum)
+    { lines.insert(aName + " " + aSum + "\n"); };
+    for (const auto &file : fs::directory_iterator(aPackage))
+    {
+        const std::string name = file.path().filename();
+        if (name == "resources")
+        {
+            const Archive archive(file);
+            for (const ZipReader::Entry &entry : archive.Zip.Entries()) add(entry.Name, std::to_string(entry.Checksum));
+        }
+        else if (file.is_regular_file() && name != "AssetList.txt" && name != "cipher.key") // which stays, and secret
+            add(name, Digest::Of("MD5", Files::ReadText(file)));
+    }
+    if (const auto meta = aOthers.find("meta"); meta != aOthers.end())
+        for (const auto &[name, info] : meta->second)
+            add("meta/" + AssetListParser::RemoveHashInFileName(name), AssetListParser::ParseHashInFileName(name));
+    return lines;
+}
+
+/// Keeps these lines in the folder, and tells the names of those that its last version, if any, didn't have.
+std::string NoteAppFiles(const std::set<std::string> &aLines, const fs::path &aFolder)
+{
+    const fs::path file = aFolder / "AppFiles.txt";
+    const std::string known = fs::exists(file) ? "\n" + Files::ReadText(file) : "";
+    std::string text, names;
+    for (const std::string &line : aLines)
+    {
+        text += line;
+        if (!known.empty() && known.find("\n" + line) == known.npos)
+            names += (names.empty() ? "" : ", ") + line.substr(0, line.rfind(' '));
+    }
+    Files::Write(file, text);
+    return names;
 }
 
 std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path &aPackage, const fs::path &aFolder,
@@ -107,7 +156,7 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
         doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
     if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
-    if (!AsksForUpdates(aPackage, aFolder, aBundles))
+    if (!AsksForUpdates(aFolder, aBundles))
         doubts.push_back(
             "players who have this version will get no other, for none of its scripts asks for updates, as "
             "the sample's Lua/Init.lua does");
@@ -127,7 +176,8 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
     AssetList list;
     if (!list.Init(text) || !AssetListParser::ParseAssetList(text, bundles, others, extra))
         throw std::runtime_error(file.string() + " can't be read");
-    CheckKey(aPackage, aFolder);
+    Encrypt::ReadKey(aPackage);
+    CheckKey(aFolder);
 
     std::vector<std::pair<fs::path, fs::path>> copies; // from the package to the folder
     for (const auto &[name, info] : bundles) copies.emplace_back(aPackage / "bundles" / name, aFolder / name);
@@ -145,5 +195,7 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
     }
     Files::Write(aFolder / published.List, text);
     published.Doubts = DoubtsAbout(published, aPackage, aFolder, bundles);
+    if (const std::string names = NoteAppFiles(AppFiles(aPackage, others), aFolder); !names.empty())
+        published.Doubts.push_back("no update brings these changes, but only a newer app: " + names);
     return published;
 }

@@ -60,3 +60,31 @@ TEST(Publish, KeepsTheKeyThatClientsHave)
     fs::remove(folder / "content/cipher.key");
     EXPECT_EQ(PublishWith(folder, "Lua/Init.lua", "print('res/.obbCheck')"), "");
 }
+
+TEST(Publish, TellsWhatNoUpdateBrings)
+{
+    const Folder folder;
+    Files::Write(folder / "content/Resources/start.scene", "{}");
+    Files::Write(folder / "content/cipher.key", "7");
+    Files::Write(folder / "content/Lua/Init.lua", "print('.obbCheck')");
+    const std::string note = "no update brings these changes, but only a newer app: ";
+    const struct
+    {
+        std::string File, Text, Doubts;
+    } cases[] = {
+        {"OBBCheck", "", ""}, // the first version
+        {"OBBCheck", "", ""},
+        {"Resources/a b.txt", "new", note + "Resources/a b.txt\n"},
+        {"meta/ranks.txt", "1", note + "meta/ranks.txt\n"},
+        {"meta/ranks.txt", "2", note + "meta/ranks.txt\n"},
+        {"notes.txt", "new", note + "notes.txt\n"},
+        {"misc/tide.txt", "high", ""},
+    };
+    int version = 0;
+    for (const auto &[file, text, doubts] : cases)
+    {
+        Files::Write(folder / "content/package.json", "{ \"version\": \"1.0." + std::to_string(++version) + "\" }");
+        EXPECT_EQ(PublishWith(folder, file, text), doubts) << version;
+    }
+    EXPECT_EQ(Files::ReadText(folder / "updates/AppFiles.txt").find("cipher"), std::string::npos) << "all can read it";
+}
