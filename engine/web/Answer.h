@@ -35,13 +35,10 @@ public:
     /// that: "identity", "utf-8" or nothing.
     std::string Packing(std::string_view aAddress) const
     {
-        std::string packing, all = ToLower(Header("Content-Encoding")) + ",";
-        for (size_t end; (end = all.find(',')) != all.npos; all.erase(0, end + 1))
-        {
-            const std::string_view name = Trimmed(std::string_view(all).substr(0, end));
-            if (name == "x-gzip") packing += "gzip";
-            else if (name == "gzip" || name == "deflate" || name == "br" || name == "zstd") packing += name;
-        }
+        const std::string all = ToLower(Header("Content-Encoding")); // "identity, x-gzip" is "gzip"
+        std::string packing;
+        for (const char *way : {"gzip", "deflate", "br", "zstd"})
+            for (size_t at = all.find(way); at != all.npos; at = all.find(way, at + 1)) packing += way;
         return packing == PackingOfFile(aAddress) ? "" : packing;
     }
     /// Of a file that lies there packed, by its name: servers may say so of it, and it is wanted as it is.
