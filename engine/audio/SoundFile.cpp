@@ -149,8 +149,10 @@ std::shared_ptr<const SoundFile> SoundFile::Read(Bytes aContent)
 {
     Decoder decoder(aContent);
     const SF_INFO info = decoder.Info;
-    if (double(info.frames) > LONGEST_DECODED * info.samplerate)
-        return std::make_shared<Encoded>(std::move(aContent), info);
-    return std::make_shared<Decoded>(ReadAll(decoder), info.channels > 1);
+    if (double(info.frames) <= LONGEST_DECODED * info.samplerate)
+        return std::make_shared<Decoded>(ReadAll(decoder), info.channels > 1);
+    Sample first; // libsndfile opens songs of which it can decode nothing, and crashes at a jump in them
+    if (!decoder.Read({&first, 1})) throw std::runtime_error("its first sample can't be read");
+    return std::make_shared<Encoded>(std::move(aContent), info);
 }
 }

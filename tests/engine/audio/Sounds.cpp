@@ -4,6 +4,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
+#include "engine/audio/SoundMemory.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Time.h"
@@ -340,6 +341,32 @@ TEST_F(Sounds, AreReadFromFilesOfAnyLoudness)
             mixer.Mix(samples);
             EXPECT_NEAR(samples.back().Left, heard, 0.05) << value << " for " << seconds;
         }
+}
+
+TEST_F(Sounds, AreRefusedIfNothingInThemCanBeDecoded)
+{
+    Bytes song;
+    {
+        SoundMemory<Bytes> memory(song);
+        SF_INFO info{0, 8000, 1, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 0, 0};
+        const std::vector<float> silence(8000 * 6);
+        sf_writef_float(memory.Open(SFM_WRITE, info).get(), silence.data(), std::ssize(silence));
+    }
+    EXPECT_EQ(SoundFile::Read(song)->Seconds(), 6);
+
+    // How to decode it stands in its second page, which has a checksum from byte 22 on.
+    const auto page = std::search(song.begin() + 1, song.end(), song.begin(), song.begin() + 4);
+    const auto end = std::search(page + 1, song.end(), song.begin(), song.begin() + 4);
+    std::fill(page + 200, page + 210, 0);
+    std::fill_n(page + 22, 4, 0);
+    uint32_t sum = 0;
+    for (auto byte = page; byte != end; ++byte)
+    {
+        sum ^= uint32_t(*byte) << 24;
+        for (int bit = 0; bit < 8; ++bit) sum = sum << 1 ^ (sum >> 31) * 0x04c11db7;
+    }
+    for (int i = 0; i < 4; ++i) page[22 + i] = uint8_t(sum >> 8 * i);
+    EXPECT_THROW(SoundFile::Read(song)->Open()->Seek(8000), std::runtime_error);
 }
 
 TEST_F(Sounds, CanBeAskedForWhileTheLoudspeakersTakeThem)
