@@ -10,6 +10,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Repeats.h"
 
+#include <cerrno>
 #include <chrono>
 #include <cstring>
 #include <fcntl.h>
@@ -63,21 +64,31 @@ void SetAside()
     if (!error) Remember(false);
 }
 
-/// Removes those from before that day, and the oldest ones that are too much for the device: they take no more than it
-/// has left.
+/// What the disk has left for logs, for saving comes first: a whole new file beside the old one.
+uintmax_t Room()
+{
+    constexpr uintmax_t FOR_SAVING = 4 << 20; // bytes
+    std::error_code error;
+    const uintmax_t free = fs::space(Folders::Persistent, error).available;
+    return free - std::min(free, FOR_SAVING);
+}
+
+/// Removes those from before that day, those from days to come, as of a clock that was ahead, and the oldest ones that
+/// are too much for the device: they take no more than it has left.
 void CleanBackups(std::string_view aFirstDay)
 {
+    const std::string today = LocalTime("%Y.%m.%d");
     std::error_code error;
     std::multimap<fs::file_time_type, fs::path, std::greater<>> backups;
     for (const fs::directory_entry &entry : fs::directory_iterator(fs::path(Log::LogPath()), error))
         if (entry.path().filename().string().starts_with(BACKUP))
             backups.emplace(entry.last_write_time(error), entry.path());
-    uintmax_t room = std::min(uintmax_t(MOST_IN_BACKUPS), fs::space(Log::LogPath(), error).available);
+    uintmax_t room = std::min(uintmax_t(MOST_IN_BACKUPS), Room());
     for (const auto &[time, backup] : backups)
     {
         const uintmax_t size = fs::file_size(backup, error);
-        const std::string day = backup.filename().string().substr(BACKUP.size(), aFirstDay.size());
-        if (day >= aFirstDay && size <= room) room -= size;
+        const std::string day = backup.filename().string().substr(BACKUP.size(), today.size());
+        if (aFirstDay <= day && day <= today && size <= room) room -= size;
         else fs::remove(backup, error);
     }
 }
@@ -85,7 +96,6 @@ void CleanBackups(std::string_view aFirstDay)
 void Report(const std::string &aReason)
 {
     if (std::exchange(failed, true)) return; // first, for this line comes to the file too
-    CleanBackups({});                        // they may be what fills the disk
     Console::Error("the log file can't be written, and goes on once it can: " + aReason);
 }
 
@@ -95,18 +105,16 @@ void Close()
     descriptor = -1;
 }
 
-/// Anew too if the file was deleted meanwhile, as when a player clears the disk, or is large enough.
+/// Anew too if the file was deleted meanwhile, as when a player clears the disk, or is as large as it may be.
 void Open()
 {
     struct stat state = {};
     const bool isThere = descriptor >= 0 && fstat(descriptor, &state) == 0 && state.st_nlink;
-    if (isThere && size_t(state.st_size) < LARGEST_FILE) return;
+    if (isThere && size_t(state.st_size) < LARGEST_FILE && Room()) return;
     Close();
-    if (isThere)
-    {
-        SetAside();
-        CleanBackups({});
-    }
+    if (isThere) SetAside();
+    CleanBackups({}); // they may be what fills the disk
+    if (!Room()) return void(errno = ENOSPC);
     std::error_code error; // opening the file will say what is wrong
     fs::create_directories(file.parent_path(), error);
     descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);

@@ -588,8 +588,8 @@ TEST(Game, KeepsALogOfEachRun)
 {
     const Folder folder;
     const std::filesystem::path logs = folder / "data/Log";
-    for (const char *ending : {".log", ".log.wf"})
-        Files::Write(logs / ("game_backup_2001.01.01-00.00.00" + std::string(ending)), "long ago");
+    for (const char *stamp : {"2001.01.01-00.00.00.log", "2001.01.01-00.00.00.log.wf", "2101.01.01-00.00.00.log"})
+        Files::Write(logs / ("game_backup_" + std::string(stamp)), "the clock was wrong");
     Files::Write(logs / "record_battle_1.log", "not the log's own");
     const auto names = [&]
     {
@@ -614,7 +614,7 @@ TEST(Game, KeepsALogOfEachRun)
     EXPECT_TRUE(log.starts_with("Log file create, ")) << log;
     EXPECT_NE(log.find("][Info]under way\n"), std::string::npos);
     EXPECT_NE(log.find("over\n"), std::string::npos) << "the last lines are in it too";
-    EXPECT_EQ(names().find("2001"), std::string::npos);
+    EXPECT_EQ(names().find("01.01.01"), std::string::npos) << names();
     EXPECT_NE(names().find("record_battle_1.log"), std::string::npos);
 
     const Outcome cleared = Play(folder, R"(
@@ -649,4 +649,29 @@ TEST(Game, KeepsALogOfEachRun)
     EXPECT_EQ(without.Status, 0);
     EXPECT_NE(without.Errors.find("the log file can't be written"), std::string::npos);
     EXPECT_EQ(std::ranges::count(without.Errors, '\n'), 1) << without.Errors;
+}
+
+TEST(Game, SavesOnASmallDiskHoweverMuchItLogs)
+{
+    const std::string unshare = "/usr/bin/unshare";
+    if (!fs::exists(unshare) || RunProgram(unshare, {"-rm", "true"}).Status != 0)
+        GTEST_SKIP() << "it can't have a disk";
+    const Folder folder;
+    const char *script = R"(
+        local function sail()
+            for i = 1, 30 do Quillmark.Framework.Log.InfoForLua("Ship", i .. (" waves"):rep(50000)) end
+            Engine.Preferences.SetText("progress", ("far "):rep(500000))
+            Engine.Preferences.Save()
+        end
+        return { onInit = print, onDestroy = print, start = sail, update = print })";
+    EXPECT_EQ(Play(folder, script, {"--frames", "3"}).Errors, "");
+
+    fs::create_directory(folder / "disk");
+    const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
+    const std::string commands = "cd " + (folder / "").string() + " && mount -t tmpfs -o size=9m none disk && " +
+                                 client +
+                                 " --package package --data disk --headless --frames 3; grep -c far disk/preferences";
+    const Outcome outcome = RunProgram(unshare, {"-rm", "sh", "-c", commands});
+    EXPECT_EQ(outcome.Errors, "");
+    EXPECT_TRUE(outcome.Output.ends_with("\n1\n")) << outcome.Output;
 }
