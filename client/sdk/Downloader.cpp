@@ -19,7 +19,6 @@
 #include <set>
 
 using namespace Engine;
-namespace fs = std::filesystem;
 using Quillmark::Framework::OwnPlace;
 using Quillmark::Framework::Enviornment::EnvPath;
 using SDK::SdkEntry;
@@ -170,9 +169,7 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     const uintptr_t dl = Dl(), key = ++last;
     // What is left in the table holds its downloader, which must not end as late as the table itself.
     [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
-    std::vector<std::string> files{OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
-    // The server had a folder of that name once: what was cut off in there may still go on.
-    if (std::error_code ignored; fs::is_directory(files[0], ignored)) files[0] += '~';
+    const std::string files[] = {OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
     const bool isAllowed =
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
     ComingFolders folders;
@@ -191,8 +188,7 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     }
     const OnEnd onEnd = [](uintptr_t aContext, const char *aName, int32_t aCode, const char *aReport)
     { onDownloadCallBack(aContext, OrEmpty(aName), aCode, OrEmpty(aReport)); };
-    return request(dl, uri, draft ? files[0].c_str() : nullptr, file, key, onEnd, checksum,
-                   uint32_t(std::max(aPrio, 0)));
+    return request(dl, uri, draft, file, key, onEnd, checksum, uint32_t(std::max(aPrio, 0)));
 }
 
 int32_t Downloader::mod_request_prio(TextOrNone aUri, int32_t aPrio) const

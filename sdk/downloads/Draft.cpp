@@ -20,8 +20,9 @@ namespace fs = std::filesystem;
 
 namespace
 {
-/// What follows the content as long as some of it is missing. One without a version can't go on, but is known as a
-/// draft.
+constexpr const char *ENDING = ".download"; // of all drafts' names, and so of no file that is whole
+
+/// What follows the content as long as some of it is missing.
 struct Notes
 {
     static constexpr char MARK[8] = "draft 1";
@@ -43,22 +44,14 @@ void Check(bool aIsGood, const std::string &aPath)
     if (!aIsGood) throw std::system_error(errno, std::generic_category(), aPath);
 }
 
-std::optional<Notes> NotesOf(int aFile)
-{
-    Notes notes;
-    const int64_t size = lseek(aFile, 0, SEEK_END) - int64_t(sizeof notes);
-    if (size <= 0 || pread(aFile, &notes, sizeof notes, size) != sizeof notes) return std::nullopt;
-    if (std::memcmp(notes.Mark, Notes::MARK, sizeof notes.Mark) != 0 || notes.Size != size) return std::nullopt;
-    const auto isSound = [&](const auto &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
-    return std::ranges::all_of(notes.Parts, isSound) ? std::optional(notes) : std::nullopt;
-}
-
 bool IsAt(const struct stat &aFile, const std::string &aPath)
 {
     struct stat there;
     return stat(aPath.c_str(), &there) == 0 && there.st_dev == aFile.st_dev && there.st_ino == aFile.st_ino;
 }
 }
+
+Draft::Draft(const std::string &aPath) : mPath(aPath + ENDING) {}
 
 Draft::EState Draft::Open(const std::string &aTarget)
 {
@@ -85,18 +78,20 @@ Draft::EState Draft::Open(const std::string &aTarget)
 
 void Draft::Read()
 {
-    const std::optional<Notes> notes = NotesOf(mFile);
-    if (!notes || !*notes->Version) return;
-    mSize = notes->Size;
-    mVersion.assign(notes->Version, strnlen(notes->Version, sizeof notes->Version));
+    Notes notes;
+    const int64_t size = lseek(mFile, 0, SEEK_END) - int64_t(sizeof notes);
+    if (size <= 0 || pread(mFile, &notes, sizeof notes, size) != sizeof notes) return;
+    if (std::memcmp(notes.Mark, Notes::MARK, sizeof notes.Mark) != 0 || notes.Size != size) return;
+    const auto isSound = [&](const auto &aPart) { return 0 <= aPart.At && aPart.At <= aPart.End && aPart.End <= size; };
+    if (!std::ranges::all_of(notes.Parts, isSound)) return;
+
+    mSize = size;
+    mVersion.assign(notes.Version, strnlen(notes.Version, sizeof notes.Version));
     mParts.clear();
-    for (const auto &[at, end] : notes->Parts)
+    for (const auto &[at, end] : notes.Parts)
         if (at < end) mParts.push_back({at, end});
-    if (mParts.empty()) mParts = {{mSize - 1, mSize}}; // so that the server is asked whether it is still the same
+    if (mParts.empty()) mParts = {{size - 1, size}}; // so that the server is asked whether it is still the same
     mIsNoted = true;
-    // Drafts of older versions hold the room for all that is missing.
-    for (const Part &part : mParts)
-        fallocate(mFile, FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, part.At, part.End - part.At);
     AwaitRest();
 }
 
@@ -120,11 +115,9 @@ void Draft::CheckRoom(int64_t aBytes) const
     if (isFull) throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 
-int64_t Draft::Length() const { return mSize == UNKNOWN ? mParts[0].At : mSize; }
-
 int64_t Draft::Received() const
 {
-    if (mSize == UNKNOWN) return Length();
+    if (mSize == UNKNOWN) return mParts[0].At;
     int64_t received = mSize;
     for (const Part &part : mParts) received -= part.End - part.At;
     return received;
@@ -165,19 +158,19 @@ size_t Draft::Write(size_t aPart, std::string_view aBytes)
         aBytes.remove_prefix(size_t(written));
     }
     constexpr int64_t SMALL = 100'000; // bytes, which are as soon here again
-    if (mIsNoted || (part.IsMissing() && Length() > SMALL)) Note();
+    if (mIsNoted || (part.IsMissing() && mSize > SMALL)) Note();
     return count;
 }
 
 void Draft::Note()
 {
+    if (mVersion.empty()) return; // it can't go on
     Notes notes;
     std::memcpy(notes.Mark, Notes::MARK, sizeof notes.Mark);
-    notes.Size = Length();
+    notes.Size = mSize;
     mVersion.copy(notes.Version, sizeof notes.Version);
-    if (mSize != UNKNOWN)
-        std::ranges::transform(mParts, notes.Parts, [](const Part &aOne) { return Notes::Span{aOne.At, aOne.End}; });
-    Check(pwrite(mFile, &notes, sizeof notes, notes.Size) == sizeof notes, mPath);
+    std::ranges::transform(mParts, notes.Parts, [](const Part &aOne) { return Notes::Span{aOne.At, aOne.End}; });
+    Check(pwrite(mFile, &notes, sizeof notes, mSize) == sizeof notes, mPath);
     mIsNoted = true;
 }
 
@@ -241,8 +234,7 @@ void Draft::MoveTo(const std::string &aTarget)
 
 void Draft::Leave()
 {
-    const bool canGoOn = mIsNoted && !mVersion.empty();
-    if (mFile >= 0 && !canGoOn && mIsOurs) unlink(mPath.c_str());
+    if (mFile >= 0 && !mIsNoted && mIsOurs) unlink(mPath.c_str());
     Close();
 }
 
@@ -252,12 +244,11 @@ void Draft::RemoveOld(const std::string &aFolder, uint32_t aDays)
     std::error_code ignored;
     std::vector<fs::path> old;
     for (fs::recursive_directory_iterator at(aFolder, ignored), end; at != end; at.increment(ignored))
-        if (!at->is_symlink(ignored) && at->is_regular_file(ignored) && at->last_write_time(ignored) < last)
-            old.push_back(at->path());
+        if (at->path().extension() == ENDING && at->last_write_time(ignored) < last) old.push_back(at->path());
     for (fs::path path : old)
     {
         const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        const bool isLeft = flock(file, LOCK_EX | LOCK_NB) == 0 && NotesOf(file);
+        const bool isLeft = flock(file, LOCK_EX | LOCK_NB) == 0;
         while (isLeft && path != aFolder && fs::remove(path, ignored)) path = path.parent_path(); // and empty folders
         close(file);
     }

@@ -24,7 +24,8 @@ public:
     /// The end of a file whose length the server doesn't tell.
     static constexpr int64_t UNKNOWN = INT64_MAX;
 
-    explicit Draft(std::string aPath) : mPath(std::move(aPath)) {}
+    /// Beside that place, for its name has an ending of its own: whatever becomes of it, a file that is there stays.
+    explicit Draft(const std::string &aPath);
     ~Draft() { Leave(); }
     Draft(const Draft &) = delete;
 
@@ -76,8 +77,6 @@ public:
     static void RemoveOld(const std::string &aFolder, uint32_t aDays);
 
 private:
-    /// Of the content, as far as it is known.
-    int64_t Length() const;
     void Read();
     void Note();
     void Await(int64_t aBytes);
@@ -85,7 +84,7 @@ private:
     void CheckRoom(int64_t aBytes) const;
     void Close();
 
-    std::string mPath;
+    const std::string mPath;
     int mFile = -1;
     int64_t mSize = UNKNOWN;
     std::string mVersion;

@@ -35,14 +35,12 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     const Folder folder;
     const std::string picture = folder / "last.png";
     const fs::path cache = folder / "data/Cache";
-    std::string draft("halfdraft 1\0\4\0\0\0\0\0\0\0", 20); // with its size, as the downloads' library leaves it
-    draft.resize(4 + 336);
-    for (const char *file : {"old/waltz.ogg", "songs/waltz.ogg", "songs/new.ogg"}) Files::Write(cache / file, draft);
-    Files::Write(cache / "songs/photo.png", "of a script");
+    const char *old[] = {"old/waltz.ogg.download", "songs/waltz.ogg.download", "songs/photo.png"}; // that is a script's
+    for (const char *file : old) Files::Write(cache / file, "half");
+    Files::Write(cache / "songs/new.ogg.download", "half");
     fs::create_directory(cache / "empty");
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::days(8);
-    for (const char *file : {"old/waltz.ogg", "songs/waltz.ogg", "songs/photo.png"})
-        fs::last_write_time(cache / file, longAgo);
+    for (const char *file : old) fs::last_write_time(cache / file, longAgo);
     const Outcome outcome = Play(folder, R"(
         local frames, late = 0, 0
         return {
@@ -68,8 +66,8 @@ TEST(Game, RunsItsScriptsUntilOneQuitsAndLeavesAPicture)
     EXPECT_EQ(drawn.At(20, 15), Pixel(0x20, 0x40, 0x60, 0xff));
     EXPECT_NE(Files::ReadText(folder / "data/preferences").find("seen"), std::string::npos);
     EXPECT_FALSE(fs::exists(cache / "old")) << "nobody wants these files any more";
-    EXPECT_FALSE(fs::exists(cache / "songs/waltz.ogg"));
-    for (const char *kept : {"songs/new.ogg", "songs/photo.png", "empty"})
+    EXPECT_FALSE(fs::exists(cache / old[1]));
+    for (const char *kept : {"songs/new.ogg.download", "songs/photo.png", "empty"})
         EXPECT_TRUE(fs::exists(cache / kept)) << kept;
 }
 

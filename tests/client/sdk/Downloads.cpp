@@ -326,6 +326,22 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
     EXPECT_EQ(mTold, "/a.bin 6 ");
 }
 
+TEST_F(DownloadsTest, LeaveAFileAsItIsUntilANewOneHasCome)
+{
+    Files::Write(mFolder / "site/a.bin", "new");
+    Files::Write(File("/a.bin"), "old");
+    const auto downloader = Begin({mFolder / "site"});
+    const auto note = [this](const std::string &, int32_t aCode) { mTold = std::to_string(aCode); };
+    for (const auto &[uri, checksum, code, content] :
+         {std::tuple("/none", "", "4", "old"), {"/a.bin", "00", "8", "old"}, {"/a.bin", "", "0", "new"}})
+    {
+        downloader->exec_request(uri, File("/a.bin"), File("/a.bin"), note, checksum, 0); // scripts may name one place
+        RunUntil([&] { return !mTold.empty(); });
+        EXPECT_EQ(std::exchange(mTold, ""), code);
+        EXPECT_EQ(Files::ReadText(File("/a.bin")), content) << code;
+    }
+}
+
 TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
 {
     constexpr int64_t SIZE = 100'000'000;
@@ -415,7 +431,7 @@ TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
     RunUntil([&] { return mTold.size() == 1; });
     EXPECT_EQ(mTold, "0") << "another disk has room of its own";
 
-    const std::string draft = mFolder / "cache/a.bin";
+    const std::string draft = mFolder / "cache/a.bin.download";
     struct stat there
     {
     };
@@ -427,7 +443,7 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
 {
     const std::string content = Noise(10'000'000);
     Folders::Persistent = mFolder / "data";
-    const fs::path draft = mFolder / "cache/a.bin", left = mFolder / "data/Cache/a.bin";
+    const fs::path draft = mFolder / "cache/a.bin.download", left = mFolder / "data/Cache/a.bin.download";
     fs::create_directories(left.parent_path());
     for (const char *headers : {"ETag: \"1\"\r\nContent-Length: 10000000\r\n", "Content-Length: 10000000\r\n", ""})
     {

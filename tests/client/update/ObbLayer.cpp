@@ -531,7 +531,7 @@ TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
     Answer(LeadTo(name));
 
     // A film that a script has given up.
-    const fs::path film = mFolder / "data/Cache/film.mp4";
+    const fs::path film = mFolder / "data/Cache/film.mp4", draft = film.string() + ".download";
     const std::string uri = "files/film." + hash + ".mp4";
     Files::Write(mFolder / "main" / uri, std::string(1'000'000, 'x'));
     mMain.SetSpeed(1'000'000);
@@ -541,11 +541,11 @@ TEST_F(Updating, MakesRoomAndAsksForWhatIsLacking)
     downloader.exec_request(uri, film.string(), (mFolder / "data/film.mp4").string(), {}, "", 0);
     ASSERT_TRUE(RunUntil([&] { return downloader.get_progress(uri) > 0.2; }));
     downloader.Dispose();
-    ASSERT_TRUE(fs::exists(film));
+    ASSERT_TRUE(fs::exists(draft));
 
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(RunUntil([] { return Text("Tip").starts_with("text 12 38"); })) << Text("Tip"); // of 40 TB
-    EXPECT_FALSE(fs::exists(film));
+    EXPECT_FALSE(fs::exists(draft));
     EXPECT_FALSE(fs::exists(res / old));
     EXPECT_FALSE(fs::exists(res / (old.substr(5) + "!.update_temp")));
     EXPECT_TRUE(fs::exists(res / begun));
