@@ -652,8 +652,8 @@ TEST(Game, KeepsALogOfEachRun)
 TEST(Game, SavesOnASmallDiskHoweverMuchItLogs)
 {
     const std::string unshare = "/usr/bin/unshare";
-    if (!fs::exists(unshare) || RunProgram(unshare, {"-rm", "true"}).Status != 0)
-        GTEST_SKIP() << "it can't have a disk";
+    if (!fs::exists(unshare) || RunProgram(unshare, {"-rm", "mount", "-t", "tmpfs", "none", "/tmp"}).Status != 0)
+        GTEST_SKIP() << "this machine lends it no disk";
     const Folder folder;
     const char *script = R"(
         local function sail()
@@ -666,10 +666,9 @@ TEST(Game, SavesOnASmallDiskHoweverMuchItLogs)
 
     fs::create_directory(folder / "disk");
     const std::string client = fs::read_symlink("/proc/self/exe").replace_filename("vesper");
-    const std::string commands = "cd " + (folder / "").string() + " && mount -t tmpfs -o size=9m none disk && " +
-                                 client +
-                                 " --package package --data disk --headless --frames 3; grep -c far disk/preferences";
-    const Outcome outcome = RunProgram(unshare, {"-rm", "sh", "-c", commands});
+    const char *commands = R"(cd "$0" && mount -t tmpfs -o size=9m none disk &&
+        "$1" --package package --data disk --headless --frames 3; grep -c far disk/preferences)";
+    const Outcome outcome = RunProgram(unshare, {"-rm", "sh", "-c", commands, folder / "", client});
     EXPECT_EQ(outcome.Errors, "");
     EXPECT_TRUE(outcome.Output.ends_with("\n1\n")) << outcome.Output;
 }
