@@ -1,4 +1,5 @@
 #include "client/app/Game.h"
+#include "engine/core/FolderLock.h"
 #include "engine/scene/Frame.h"
 
 #include <csignal>
@@ -27,6 +28,9 @@ int main(int aCount, char **aArguments)
         if (!options) return 0;
         Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
+        if (!Engine::LockFolder(options->Data))
+            throw std::runtime_error("another client is using " + options->Data.string() +
+                                     ": end it, or give this one a folder of its own with --data");
         EndOrderly();
         game = std::make_unique<Game>(*options);
         return game->Run();

@@ -33,7 +33,7 @@ using Quillmark::Framework::OwnPlace;
 
 namespace
 {
-const OwnPlace preferences("preferences"), theirLock("preferences.lock");
+const OwnPlace preferences("preferences");
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
 /// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
 constexpr double LONGEST_STEP = 1.0 / 3;

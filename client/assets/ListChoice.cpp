@@ -5,18 +5,12 @@
 #include "client/core/Log.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Console.h"
-#include "engine/core/FolderLock.h"
-#include "engine/core/Folders.h"
 #include "engine/core/Preferences.h"
 
-using Engine::FolderLock, Engine::Folders;
 using List = std::shared_ptr<Quillmark::Framework::AssetManager::AssetList>;
 
 namespace Quillmark::Framework::AssetManager
 {
-/// Shared by all clients that hold a list.
-static std::optional<FolderLock> holding;
-
 namespace
 {
 /// The update was made for another package of large archives. The package's list takes in what only the update has, so
@@ -108,10 +102,7 @@ List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &
 
     Log::Info("asset manager Init 正常包");
     const int32_t order = AssetMgr::CompareVersion(aPackage->Version, aHotfix->Version);
-    // Or an older app may play it, or fetch more: then its files go with a later start, or version.
-    if (order > 0 && IsAlone())
-        if (const FolderLock turn(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE); turn.IsHeld())
-            Delete(AssetMgr::ResHotfixRoot);
+    if (order > 0) Delete(AssetMgr::ResHotfixRoot);
     return order <= 0 && (isForThisPackage || (order == 0 && aIsComplete)) ? aHotfix : nullptr;
 }
 }
@@ -140,18 +131,8 @@ List ReadList(const std::string &aFile)
     return nullptr;
 }
 
-void LetListGo() { holding.reset(); }
-
-bool IsAlone()
-{
-    const bool isAlone = holding.emplace(Folders::Persistent, FolderLock::EKind::ALONE).IsHeld();
-    holding.emplace(Folders::Persistent, FolderLock::EKind::SHARED);
-    return isAlone;
-}
-
 List ChooseList(const List &aPackage)
 {
-    holding.emplace(Folders::Persistent, FolderLock::EKind::SHARED); // before others could remove what it is to read
     const std::string &file = AssetMgr::ASSET_LIST_HOTFIX_PATH, &version = aPackage->Version;
     Engine::Console::Info("AseetMgr Init hotfixAssetListPath = " + file);
     if (!FileUtils::IsFileExist(file, false))

@@ -8,12 +8,8 @@ namespace Quillmark::Framework::AssetManager
 {
 /// The list to put in force when the game starts: the package's, which is loaded, or that of an update that was
 /// installed for this package. An update for another one is left alone, merged or deleted, as its kind of package wants
-/// it. Other clients with this data folder leave its files there, until `LetListGo` or this one's end.
+/// it.
 std::shared_ptr<AssetList> ChooseList(const std::shared_ptr<AssetList> &aPackage);
-/// Gives the chosen list up before an update: after it, one is chosen anew.
-void LetListGo();
-/// Whether files of older lists may go, for no other client holds one. Who starts later gets the list in force.
-bool IsAlone();
 
 /// What came with the package, whatever is in force.
 std::shared_ptr<AssetList> LoadPackageList();

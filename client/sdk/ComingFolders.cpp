@@ -1,7 +1,6 @@
 #include "client/sdk/ComingFolders.h"
 
 #include "client/core/OwnPlace.h"
-#include "engine/core/FolderLock.h"
 #include "engine/core/Folders.h"
 
 #include <algorithm>
@@ -60,8 +59,6 @@ void ComingFolders::End()
 
 void ComingFolders::EndOld()
 {
-    const Engine::FolderLock alone(Folders::Persistent, Engine::FolderLock::EKind::ALONE);
-    if (!alone.IsHeld()) return; // another client may wait for what comes there
     std::vector<std::string> folders;
     std::ifstream names(notes.Path());
     for (std::string name; std::getline(names, name, '\0') && !names.eof();) folders.push_back(name);

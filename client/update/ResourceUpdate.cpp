@@ -26,10 +26,7 @@ using namespace Engine;
 using namespace Quillmark::Framework;
 using Quillmark::Config::QMConfig;
 using Quillmark::Framework::AssetManager::AssetMgr;
-using Quillmark::Framework::AssetManager::IsAlone;
-using Quillmark::Framework::AssetManager::LetListGo;
 using Quillmark::Framework::AssetManager::LoadPackageList;
-using Quillmark::Framework::AssetManager::ReadList;
 using Quillmark::Framework::Enviornment::Replaced;
 
 namespace Quillmark::Game
@@ -47,13 +44,6 @@ enum EAnswer : int32_t
 constexpr int64_t SPARE = 1 << 20; // bytes on the disk for lists, settings and the log
 
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
-
-/// By which the client sees that another one has installed an update.
-std::filesystem::file_time_type InstallTime()
-{
-    std::error_code none;
-    return std::filesystem::last_write_time(AssetMgr::ASSET_LIST_HOTFIX_PATH, none);
-}
 
 void CopyPackageList(const std::string &aFile)
 {
@@ -130,13 +120,10 @@ Routine ResourceUpdate::Run()
     mScreen.Say("mDeployPath = " + AssetMgr::ResHotfixRoot);
     mScreen.Say("mAudioPath = " + AssetMgr::ResHotfixRoot + "audio");
     FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot + "audio");
-    const auto installTime = InstallTime();
-    LetListGo();
     co_await StartPlatform();
     mScreen.ShowIn(Language());
     mScreen.Start(getARMode());
     co_await getVersionInfo();
-    co_await AwaitTurn(installTime);
     mPackageList = LoadPackageList();
     co_await versionUpdate();
     co_await startUpdate();
@@ -251,21 +238,6 @@ Routine ResourceUpdate::LeaveForPackage(std::string aPackageUrl)
 
 void ResourceUpdate::selectCDN() { mUpdateUrl = mCDNUrlArr[size_t(mChangeCDNCount++) % mCDNUrlArr.size()]; }
 
-Routine ResourceUpdate::AwaitTurn(std::filesystem::file_time_type aInstallTime)
-{
-    const auto isOurs = [this]
-    {
-        FileUtils::CreateDirectory(AssetMgr::ResHotfixRoot); // a newer app that has started since may have removed it
-        return mTurn.emplace(AssetMgr::ResHotfixRoot, FolderLock::EKind::ALONE).IsHeld();
-    };
-    if (!isOurs())
-    {
-        mScreen.Say("waits for the update of another client");
-        co_await Until(isOurs);
-    }
-    if (InstallTime() != aInstallTime) mLatestList = ReadList(AssetMgr::ASSET_LIST_HOTFIX_PATH);
-}
-
 Routine ResourceUpdate::versionUpdate()
 {
     for (;;)
@@ -343,8 +315,7 @@ Routine ResourceUpdate::startUpdate()
     SingleAssets missing = FindMissing();
     if (mIsLeftOut)
     {
-        // The package has them. An older app's may not, and plays those that are whole.
-        co_await Aside([&, isAlone = IsAlone()] { UpdateFiles::Uncover(missing, isAlone); });
+        co_await Aside([&] { UpdateFiles::Uncover(missing); }); // the package has them
         co_return Log::Warn("the update " + mTargetList->Version + " is older than the package " +
                             AssetMgr::Instance->PackageVersion + ": left out");
     }
@@ -415,7 +386,6 @@ Routine ResourceUpdate::FinishUpdate()
     const std::string former = AssetMgr::Instance->CurAssetList()->AssetListContent();
     QMConfig::InitApp();                   // the new version's settings
     if (mIsLeftOut) mTargetList = nullptr; // else its files stay, also if it can't be read just now
-    mLatestList = nullptr;                 // this one has taken its place
     if (AssetMgr::Instance->CurAssetList()->AssetListContent() != former) co_await RemoveOld();
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
@@ -453,7 +423,6 @@ Routine ResourceUpdate::RemoveOld() const
 UpdateRecord::Lists ResourceUpdate::Needed() const
 {
     UpdateRecord::Lists lists{AssetMgr::Instance->CurAssetList()};
-    if (mLatestList) lists.push_back(mLatestList);
     if (mTargetList) lists.push_back(mTargetList);
     return lists;
 }

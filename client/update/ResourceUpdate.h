@@ -3,10 +3,8 @@
 #include "client/update/SDKVersion.h"
 #include "client/update/UpdateRecord.h"
 #include "client/update/UpdateRun.h"
-#include "engine/core/FolderLock.h"
 
 #include <array>
-#include <optional>
 
 namespace Quillmark::Game
 {
@@ -39,9 +37,6 @@ private:
     Engine::Routine getVersionInfo();
     void TakeVersion(const SDKGetVersionHandle &aVersion);
     Engine::Routine LeaveForPackage(std::string aPackageUrl);
-    /// Two clients that fetched the same files at once would spoil them for each other. Takes note of what another one
-    /// has installed since that time.
-    Engine::Routine AwaitTurn(std::filesystem::file_time_type aInstallTime);
     Engine::Routine versionUpdate();
     /// Gives what is wrong with it, or an empty text. Only a list that is what its name says may have files go.
     std::string TakeList(const Engine::Bytes &aData);
@@ -59,7 +54,7 @@ private:
     /// Where that isn't enough, the player is told.
     Engine::Routine MakeRoom(int64_t aBytes);
     Engine::Routine RemoveOld() const;
-    /// The version in force, one that another client has installed since, and the one that is being fetched.
+    /// The version in force, and the one that is being fetched.
     UpdateRecord::Lists Needed() const;
 
     /// The other content server's turn.
@@ -73,12 +68,11 @@ private:
 
     std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
     std::string mUpdateUrl, mListName;
-    std::shared_ptr<const UpdateFiles::AssetList> mPackageList, mLatestList; // the latter is another client's, if any
+    std::shared_ptr<const UpdateFiles::AssetList> mPackageList;
     std::shared_ptr<UpdateFiles::AssetList> mTargetList;
     bool mIsLeftOut = false; // for the package is newer
     int32_t mChangeCDNCount = 0;
     int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
     UpdateRun mRun;
-    std::optional<Engine::FolderLock> mTurn;
 };
 }

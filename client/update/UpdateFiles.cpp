@@ -141,18 +141,14 @@ std::string UpdateFiles::Install(const std::string &aName, const SingleAsset &aA
     return FileUtils::MoveOverwrite(aAsset.path, path);
 }
 
-void UpdateFiles::Uncover(const SingleAssets &aFiles, bool aWholeToo)
+void UpdateFiles::Uncover(const SingleAssets &aFiles)
 {
     for (const auto &[name, asset] : aFiles)
     {
         std::vector<AssetType> types = asset.Twins;
         types.push_back(asset.AssetType);
         for (const AssetType type : types)
-        {
-            const std::string path = InstalledPath(name, {asset.size, asset.hash, "", type, {}});
-            if (aWholeToo || !FileUtils::CheckFileIntegrity(path, asset.size, asset.hash).empty())
-                FileUtils::DeleteFile(path);
-        }
+            FileUtils::DeleteFile(InstalledPath(name, {asset.size, asset.hash, "", type, {}}));
     }
 }
 }

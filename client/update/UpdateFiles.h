@@ -60,7 +60,7 @@ public:
 
     /// Moves the copy to its place, and brings the others. Gives what went wrong, or an empty text.
     static std::string Install(const std::string &aName, const SingleAsset &aAsset);
-    /// Removes the installed copies, which hide the package's own: all, or only those that are damaged.
-    static void Uncover(const SingleAssets &aFiles, bool aWholeToo);
+    /// Removes the installed copies, which hide the package's own.
+    static void Uncover(const SingleAssets &aFiles);
 };
 }

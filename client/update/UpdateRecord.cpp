@@ -2,7 +2,6 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/HotfixFiles.h"
-#include "client/assets/ListChoice.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Files.h"
 #include "engine/core/LowerCase.h"
@@ -125,7 +124,6 @@ void UpdateRecord::Add(const SingleAssets &aFiles, const Lists &aNeeded)
 
 void UpdateRecord::RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage)
 {
-    if (!Framework::AssetManager::IsAlone()) return;
     Names listed, packaged, needed, kept;
     for (const auto &list : aNeeded) AddTo(listed, *list);
     AddTo(packaged, aPackage);

@@ -14,8 +14,7 @@ public:
 
     /// Before they are fetched.
     static void Add(const SingleAssets &aFiles, const Lists &aNeeded);
-    /// Removes what none of them has, or the package too, unless somebody has changed it. It waits for the next time if
-    /// another client plays, whose version may be an older one; and what is cut off goes on then.
+    /// Removes what none of them has, or the package too, unless somebody has changed it.
     static void RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage);
 };
 }

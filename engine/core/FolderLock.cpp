@@ -5,24 +5,20 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <thread>
-#include <unistd.h>
 
 namespace Engine
 {
-static constexpr std::chrono::seconds PATIENCE(2); // with a program that was halted amid its turn
-
-FolderLock::FolderLock(const std::filesystem::path &aFolder, EKind aKind)
-    : mFolder(open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+bool LockFolder(const std::filesystem::path &aFolder)
 {
+    constexpr std::chrono::seconds PATIENCE(5); // its last save may meet a slow disk
     using Clock = std::chrono::steady_clock;
-    const Clock::time_point end = Clock::now() + (aKind == EKind::TURN ? PATIENCE : Clock::duration(0));
-    const int way = aKind == EKind::SHARED ? LOCK_SH : LOCK_EX | LOCK_NB;
-    while (!(mIsHeld = flock(mFolder, way) == 0 || errno != EWOULDBLOCK) && Clock::now() < end)
-        std::this_thread::sleep_for(std::chrono::microseconds(100));
-}
-
-FolderLock::~FolderLock()
-{
-    if (mFolder >= 0) close(mFolder);
+    const int folder = open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); // the system closes it at the end
+    for (const Clock::time_point end = Clock::now() + PATIENCE; flock(folder, LOCK_EX | LOCK_NB) != 0;)
+    {
+        if (errno != EWOULDBLOCK) break;
+        if (Clock::now() > end) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return true;
 }
 }

@@ -45,10 +45,7 @@ void Preferences::Open(const std::filesystem::path &aFile)
     values = file.Open(aFile);
 }
 
-bool Preferences::Owns(const std::filesystem::path &aFile)
-{
-    return aFile == opened || aFile == PreferencesFile::LockOf(opened);
-}
+bool Preferences::Owns(const std::filesystem::path &aFile) { return aFile == opened; }
 
 void Preferences::EndFrame() { file.Keep(std::exchange(changes, {})); }
 

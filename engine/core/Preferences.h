@@ -14,7 +14,7 @@ public:
     /// Reads the file; a damaged one is reported, set aside under another name, and what could be read is kept. One
     /// that can't be read at all is reported and left as it is.
     static void Open(const std::filesystem::path &aFile);
-    /// The file, also one that can't be read, and what stands beside it for several clients to write it.
+    /// The file, also one that can't be read.
     static bool Owns(const std::filesystem::path &aFile);
     /// The frame loop calls it. What the frame has changed may belong together, so it is written in one, beside the
     /// next frames: at once, unless there is more to write than flash memory bears. Then it may take a tenth of a

@@ -2,7 +2,6 @@
 
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
-#include "engine/core/FolderLock.h"
 #include "engine/core/MainThread.h"
 
 #include <cmath>
@@ -65,13 +64,6 @@ Value FromJson(const Json &aJson)
     }
     return bytes;
 }
-
-/// The log takes the main thread's lines alone.
-void Report(void (*aHow)(std::string_view), std::string aText)
-{
-    if (MainThread::IsCurrent()) aHow(aText);
-    else MainThread::Post([aHow, text = std::move(aText)] { aHow(text); });
-}
 }
 
 PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath)
@@ -83,7 +75,6 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
         mHasFailed = false;
     }
     mPath = aPath;
-    mText.clear();
     mLines.clear();
     mIsWritten = true;
     try
@@ -98,15 +89,12 @@ PreferencesFile::Values PreferencesFile::Open(const std::filesystem::path &aPath
     return {};
 }
 
-/// Nothing if there is no file, or none that has changed. Each line is a list of key and value, so that of a damaged
-/// file all whole lines can still be read.
+/// Each line is a list of key and value, so that of a damaged file all whole lines can still be read.
 PreferencesFile::Values PreferencesFile::Load()
 {
     Values values;
     if (!std::filesystem::exists(mPath)) return values;
-    std::string text = Files::ReadText(mPath);
-    if (text == mText) return values;
-    std::map<std::string, std::string> lines;
+    const std::string text = Files::ReadText(mPath);
     size_t line = 0, damaged = 0, firstDamaged = 0;
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1)
     {
@@ -119,20 +107,17 @@ PreferencesFile::Values PreferencesFile::Load()
         if (const auto *name = key.If<std::string>(); name && !value.IsNone())
         {
             values[*name] = value;
-            lines[*name] = entry + "\n";
+            mLines[*name] = entry + "\n";
         }
         else if (!damaged++) firstDamaged = line;
     }
-    const std::filesystem::path aside = mPath.string() + ".damaged";
-    if (damaged) std::filesystem::copy_file(mPath, aside, std::filesystem::copy_options::overwrite_existing);
-    mLines.swap(lines);
-    mText.swap(text);
-    if (!damaged) return values;
+    mIsWritten = damaged == 0;
+    if (mIsWritten) return values;
 
-    Report(&Console::Warn, mPath.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
-                               std::to_string(firstDamaged) + " first, and were left out; the file as it was is " +
-                               aside.string());
-    mIsWritten = false;
+    const std::filesystem::path aside = mPath.string() + ".damaged";
+    std::filesystem::copy_file(mPath, aside, std::filesystem::copy_options::overwrite_existing);
+    Console::Warn(mPath.string() + ": " + std::to_string(damaged) + " of its lines are damaged, line " +
+                  std::to_string(firstDamaged) + " first, and were left out; the file as it was is " + aside.string());
     return values;
 }
 
@@ -189,6 +174,7 @@ void PreferencesFile::Work(const std::stop_token &aEnd)
 bool PreferencesFile::Write(bool aAlsoIfGone)
 {
     Values changes;
+    std::string fault;
     try
     {
         const std::lock_guard writing(mWriting);
@@ -200,39 +186,33 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath));
         if (mIsWritten) return true;
 
-        std::error_code none; // where no folder can be, no file can
-        std::filesystem::create_directories(LockOf(mPath), none);
-        const FolderLock turn(LockOf(mPath), FolderLock::EKind::TURN);
-        Load();
         for (const auto &[key, value] : changes)
             if (value.IsNone()) mLines.erase(key);
             else mLines[key] = Json::array({ToJson(key), ToJson(value)}).dump() + "\n";
         std::string text;
         for (const auto &[key, line] : mLines) text += line;
         Files::Write(mPath, text);
-        mText.swap(text);
         mIsWritten = true;
         const std::lock_guard lock(mMutex);
         mHasFailed = false;
         return true;
     }
-    catch (const std::bad_alloc &) // it tries again, and the game's end has a reserve
+    catch (const std::bad_alloc &) // the game's end has a reserve
     {
-        const std::lock_guard lock(mMutex);
-        mChanges.merge(changes); // of equal keys, the later value stays
-        mHasFailed = true;
-        return false;
     }
     catch (const std::filesystem::filesystem_error &error)
     {
-        std::unique_lock lock(mMutex);
-        mChanges.merge(changes);
-        const bool isNew = !std::exchange(mHasFailed, true);
-        lock.unlock();
-        mWake.notify_one();
-        // The file is free again: who listens may want to write it too.
-        if (isNew) Report(&Console::Error, std::string("preferences are not saved: ") + error.what());
-        return false;
+        fault = std::string("preferences are not saved: ") + error.what();
     }
+    std::unique_lock lock(mMutex);
+    mChanges.merge(changes); // of equal keys, the later value stays
+    const bool isNew = !std::exchange(mHasFailed, true);
+    lock.unlock();
+    mWake.notify_one();
+    // The file is free again: who listens may want to write it too. The log takes the main thread's lines alone.
+    if (!isNew || fault.empty()) return false;
+    if (MainThread::IsCurrent()) Console::Error(fault);
+    else MainThread::Post([fault] { Console::Error(fault); });
+    return false;
 }
 }

@@ -11,16 +11,12 @@
 
 namespace Engine
 {
-/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk. Of several
-/// clients that have it open, each writes its own changes into what the others have written.
+/// The file behind `Preferences`. A thread of its own writes it, so that no frame waits for the disk.
 class PreferencesFile
 {
 public:
     /// By key. None means that the key is deleted.
     using Values = std::map<std::string, Value>;
-
-    /// A folder beside the file, by which one client writes after the other.
-    static std::filesystem::path LockOf(const std::filesystem::path &aPath) { return aPath.string() + ".lock"; }
 
     /// What the file holds. Changes of another one that are still to be written are dropped.
     Values Open(const std::filesystem::path &aPath);
@@ -43,9 +39,8 @@ private:
     bool mHasFailed = false; // and tries again
     std::condition_variable_any mWake;
 
-    std::mutex mWriting; // of the next four: who writes later has the later changes
+    std::mutex mWriting; // of the next three: who writes later has the later changes
     std::filesystem::path mPath;
-    std::string mText;                         // of the file, as it was last known
     std::map<std::string, std::string> mLines; // by key
     bool mIsWritten = true;
 

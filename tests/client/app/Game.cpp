@@ -185,6 +185,28 @@ TEST(Game, KeepsWhatWasStoredJustBeforeItIsKilled)
     EXPECT_EQ(runs, "0\n1\n");
 }
 
+TEST(Game, HasItsDataFolderForItself)
+{
+    const Folder folder;
+    const char *script = R"(
+        local none, run = function() end, Engine.Preferences.GetInt("run")
+        print(run)
+        Engine.Preferences.SetInt("run", run + 1)
+        Engine.Preferences.Save()
+        local function start()
+            if run > 0 then return Engine.Application.Quit() end
+            os.execute([[xargs -0 sh -c '"$0" "$@"; echo $?' < /proc/$PPID/cmdline]]) -- another client starts
+            os.execute("sleep 20 > /dev/null 2>&1 &") -- which outlives this one
+            io.popen("kill -KILL $PPID"):close()
+        end
+        return { onInit = none, onDestroy = none, start = start, update = none })";
+    const Outcome outcome = Play(folder, script, {"--frames", "100"});
+    EXPECT_EQ(outcome.Output, "0\n1\n");
+    EXPECT_NE(outcome.Errors.find("another client is using " + (folder / "data").string()), std::string::npos)
+        << outcome.Errors;
+    EXPECT_EQ(Play(folder, script, {"--frames", "100"}).Output, "1\n");
+}
+
 TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
 {
     const Folder folder;
@@ -194,7 +216,6 @@ TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
         end
         local function isThere(name) return os.rename(place(name), place(name)) end
         local function start()
-            if os.getenv("SECOND") then return Engine.Application.Quit() end
             if isThere("photos") then
                 local isOpen = pcall(require("SQLite").open, place("mail.db"), "write")
                 print(isOpen, isThere("photos"))
@@ -205,7 +226,6 @@ TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
             for _, name in ipairs({ "/mail.db/new/x", "photos/x" }) do
                 downloader:exec_request("x", place("Cache/" .. name), place(name), function() end, "", 0)
             end
-            os.execute("SECOND=1 xargs -0 env < /proc/$PPID/cmdline") -- another client starts
             print(isThere("mail.db/new"))
             io.popen("kill -KILL $PPID"):close()
         end

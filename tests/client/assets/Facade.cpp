@@ -135,34 +135,6 @@ TEST_F(Facade, ChoosesTheListThatFitsThePackage)
     }
 }
 
-TEST_F(Facade, LeavesAnOlderAppItsUpdateAsLongAsItPlays)
-{
-    Pack({{"a.txt", "old"}}, "1.1.0");
-    Update({{"a.txt", "new"}}, "1.0.9");
-    for (const char *folder : {"data", "data/res"}) // where clients play, and where they update
-    {
-        const FolderLock other(mFolder / folder, FolderLock::EKind::SHARED);
-        Begin();
-        EXPECT_EQ(AssetMgr::Instance->HotfixVersion, "1.1.0");
-        EXPECT_TRUE(fs::exists(mFolder / "data/res/AssetList.txt")) << folder;
-    }
-    EXPECT_FALSE(FolderLock(mFolder / "data", FolderLock::EKind::ALONE).IsHeld()) << "the others know of this one";
-
-    const fs::path res = mFolder / "data/res", many = res / "misc";
-    fs::create_directories(many);
-    for (int i = 0; i < 5000; ++i) std::ofstream(many / std::to_string(i));
-    const auto canUpdateMeanwhile = [&, time = fs::last_write_time(many)]
-    {
-        std::error_code none;
-        while (fs::last_write_time(many, none) == time) std::this_thread::yield();
-        return FolderLock(res, FolderLock::EKind::ALONE).IsHeld() && fs::exists(res);
-    };
-    auto other = std::async(std::launch::async, canUpdateMeanwhile);
-    Begin();
-    EXPECT_FALSE(other.get()) << "what it fetched would go too";
-    EXPECT_FALSE(fs::exists(res));
-}
-
 TEST_F(Facade, PrefersAnInstalledUpdateAndOutlivesABrokenOne)
 {
     const Content old{{"a/a.txt", "old"},

@@ -83,10 +83,9 @@ TEST_F(Updating, LeavesOutWhatIsOlderThanThePackage)
     const fs::path tide = mFolder / "data/res/misc" / ("tide." + Digest::Of("MD5", "same") + ".txt");
     Files::Write(tide, "same");
     Files::Write(mFolder / "data/res/misc" / ("reef." + Digest::Of("MD5", "whole") + ".txt"), "cut");
-    const FolderLock older(mFolder / "data", FolderLock::EKind::SHARED);
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Finish());
-    EXPECT_TRUE(fs::exists(tide)) << "an older app that plays has it from an update";
+    EXPECT_FALSE(fs::exists(tide)) << "the package has it";
     EXPECT_EQ(Read("misc", "reef.txt"), "whole") << "what is damaged is of use to nobody";
     EXPECT_EQ(Read("Sea/a.txt"), "2");
     EXPECT_EQ(Fetched(), "");
@@ -440,51 +439,6 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     EXPECT_EQ(files(), left);
     EXPECT_EQ(Read("Sea/a.txt") + Read("misc", "en/tide.txt") + Read("audio", "ahoy.ogg") + Read("movie", "6.a"),
               "76.a6.a6.a");
-}
-
-TEST_F(Updating, MindsOtherClients)
-{
-    Ship({{"OBBCheck", ""}, {"Sea/a.txt", "1"}});
-    Publish({{"Sea/a.txt", "1"}, {"misc/tide.txt", "2"}});
-    std::optional<FolderLock> other;
-    fs::create_directories(mFolder / "data/res");
-    other.emplace(mFolder / "data/res", FolderLock::EKind::ALONE);
-    ASSERT_TRUE(ObbHandle::CheckObb());
-    ASSERT_TRUE(RunUntil([&] { return mLines.find("waits for the update of another client") != mLines.npos; }));
-    Run();
-    EXPECT_EQ(mMain.Asked().size(), 0u) << "both would write the same files";
-    fs::remove_all(mFolder / "data/res"); // as a newer app's start does
-    other.reset();
-    ASSERT_TRUE(Finish());
-
-    const fs::path old = mFolder / "data/res/misc" / NameOf("tide.txt");
-    other.emplace(mFolder / "data", FolderLock::EKind::SHARED);
-    for (const char *text : {"3", "4"})
-    {
-        Publish({{"Sea/a.txt", "1"}, {"misc/tide.txt", text}}, "1." + std::string(text) + ".0");
-        fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
-        ASSERT_TRUE(ObbHandle::CheckObb());
-        ASSERT_TRUE(Finish());
-        EXPECT_EQ(fs::exists(old), other.has_value()) << "it may still be played";
-        other.reset();
-    }
-
-    // The other one brings a version while this one, which knows of no update yet, waits to bring another.
-    Preferences::DeleteAll();
-    const std::string list = "1.6.0\n;Bundle\n;misc\nhuge." + std::string(32, 'a') + ".bin 2000000000000\n",
-                      name = "AssetList." + Digest::Of("MD5", list), tide = "tide." + Digest::Of("MD5", "5") + ".txt";
-    for (const char *site : {"main/files", "spare/files"}) Files::Write(mFolder / site / name, list);
-    Answer(LeadTo(name));
-    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
-    other.emplace(mFolder / "data/res", FolderLock::EKind::ALONE);
-    mLines.clear();
-    ASSERT_TRUE(ObbHandle::CheckObb());
-    ASSERT_TRUE(RunUntil([&] { return mLines.find("waits for the update of another client") != mLines.npos; }));
-    Update({{"Sea/a.txt", "1"}, {"misc/tide.txt", "5"}}, "1.5.0");
-    Files::Write(mFolder / "data/res/.update_files", "misc/" + tide + "\n");
-    other.reset();
-    ASSERT_TRUE(RunUntil([] { return Text("Tip").starts_with("text 12"); }));
-    EXPECT_TRUE(fs::exists(mFolder / "data/res/misc" / tide)) << "should this one be cut off, it is what players have";
 }
 
 TEST_F(Updating, LooksAgainOnceItWasCutOff)

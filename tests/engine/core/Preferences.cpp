@@ -1,9 +1,6 @@
 #include "engine/core/Preferences.h"
 
 #include "engine/core/Files.h"
-#include "engine/core/FolderLock.h"
-#include "engine/core/PreferencesFile.h"
-
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
 #include "tests/support/WaitUntil.h"
@@ -13,7 +10,6 @@
 #include <gtest/gtest.h>
 #include <limits>
 #include <set>
-#include <thread>
 
 using namespace Engine;
 
@@ -174,53 +170,4 @@ TEST_F(StoredPreferences, GoOnWithoutAPlaceToReadOrWrite)
     WaitUntil([&] { return std::filesystem::exists(Place / "file/preferences"); }); // it tries again by itself
     Preferences::Open(Place / "file/preferences");
     EXPECT_EQ(Preferences::GetInt("a"), 2);
-}
-
-TEST_F(StoredPreferences, OfTwoClientsKeepWhatEachHasChanged)
-{
-    Files::Write(File, "[\"gold\",1]\n[\"rum\",1]\n[\"ships\",1]\n");
-    PreferencesFile other;
-    EXPECT_EQ(other.Open(File).size(), 3u);
-    Preferences::Open(File);
-    Preferences::SetInt("ships", 2);
-    EXPECT_TRUE(Preferences::Save());
-    EXPECT_TRUE(other.Save({{"gold", 7}, {"rum", {}}, {"wood", 3}}));
-    Preferences::SetInt("iron", 4);
-    EXPECT_TRUE(Preferences::Save());
-    EXPECT_EQ(Files::ReadText(File), "[\"gold\",7]\n[\"iron\",4]\n[\"ships\",2]\n[\"wood\",3]\n");
-
-    // A change that had to wait goes into what the other one has written meanwhile.
-    const std::filesystem::path aside = File.string() + ".damaged";
-    std::filesystem::create_directories(aside);
-    Files::Write(File, "[\"gold\",8]\nrubbish\n");
-    Preferences::SetInt("iron", 5);
-    {
-        const ExpectedLine line("preferences are not saved");
-        EXPECT_FALSE(Preferences::Save());
-    }
-    EXPECT_EQ(Files::ReadText(File), "[\"gold\",8]\nrubbish\n");
-    Files::Write(File, "[\"gold\",9]\n");
-    EXPECT_TRUE(Preferences::Save());
-    EXPECT_EQ(Files::ReadText(File), "[\"gold\",9]\n[\"iron\",5]\n");
-
-    {
-        const FolderLock halted(PreferencesFile::LockOf(File), FolderLock::EKind::ALONE); // amid its turn
-        Preferences::SetInt("iron", 6);
-        EXPECT_TRUE(Preferences::Save());
-    }
-    EXPECT_EQ(Files::ReadText(File), "[\"gold\",9]\n[\"iron\",6]\n");
-
-    // Both at once.
-    std::jthread busy(
-        [&]
-        {
-            for (int32_t i = 0; i < 50; ++i) other.Save({{"a" + std::to_string(i), i}});
-        });
-    for (int32_t i = 0; i < 50; ++i)
-    {
-        Preferences::SetInt("b" + std::to_string(i), i);
-        EXPECT_TRUE(Preferences::Save());
-    }
-    busy.join();
-    EXPECT_EQ(PreferencesFile().Open(File).size(), 102u);
 }
