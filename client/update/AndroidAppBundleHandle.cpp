@@ -9,6 +9,7 @@
 #include "client/ui/pages/UIProxy.h"
 #include "client/update/PackArchive.h"
 #include "client/update/StartScreen.h"
+#include "client/update/UpdateRecord.h"
 #include "engine/assets/Resources.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Describe.h"
@@ -222,6 +223,7 @@ Routine AndroidAppBundleHandle::StartCopyResFile(std::string aArchive)
         {
             const std::string stray = UpdateFiles::FindStray(*AssetMgr::Instance->CurAssetList());
             if (!stray.empty()) throw std::runtime_error("the list's file \"" + stray + "\" would leave its folder");
+            UpdateRecord::Add(*LoadPackageList());
             mText->SetText(Hint(KEY_HINT_RELEASE_AUDIO));
             co_await CopyToHotfixDir(aArchive, AssetType::Audio);
             mText->SetText(Hint(KEY_HINT_RELEASE_META));

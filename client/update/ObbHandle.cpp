@@ -5,6 +5,8 @@
 #include "client/update/AndroidAppBundleHandleSub.h"
 #include "client/update/ObbLayer.h"
 #include "client/update/ObbLayer800M.h"
+#include "client/update/UpdateRecord.h"
+#include "engine/core/Console.h"
 
 using Quillmark::Framework::AssetManager::AssetMgr;
 
@@ -14,6 +16,8 @@ bool ObbHandle::CheckObb() { return ObbLayer::ShowObbLayer() || ObbLayer800M::Sh
 
 bool ObbHandle::CheckPacks()
 {
+    Engine::Guard("former versions' files",
+                  [] { UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList()}); }); // it is settled which to play
     if (AssetMgr::UseABB)
         if (auto *screen = AndroidAppBundleHandle::Instance(); screen && screen->Check()) return true;
     AndroidAppBundleHandleSub::CheckObbPath();

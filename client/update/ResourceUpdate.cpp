@@ -14,6 +14,7 @@
 #include "client/sdk/SDKHelper.h"
 #include "client/update/ObbHandle.h"
 #include "client/update/ObbLayer.h"
+#include "client/update/UpdateRecord.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
@@ -124,7 +125,6 @@ Routine ResourceUpdate::Run()
     mScreen.ShowIn(Language());
     mScreen.Start(getARMode());
     co_await getVersionInfo();
-    mPackageList = LoadPackageList();
     co_await versionUpdate();
     co_await startUpdate();
     co_await FinishUpdate();
@@ -298,13 +298,14 @@ bool ResourceUpdate::KeepList(Bytes aData) const
 SingleAssets ResourceUpdate::FindMissing()
 {
     mIsLeftOut = AssetMgr::CompareVersion(AssetMgr::Instance->PackageVersion, mTargetList->Version) > 0;
+    const auto package = LoadPackageList();
     const UpdateFiles::AssetList none, &current = *AssetMgr::Instance->CurAssetList(),
-                                       &next = mIsLeftOut ? *mPackageList : *mTargetList;
+                                       &next = mIsLeftOut ? *package : *mTargetList;
     // Sounds of asset packs are looked through once the version changes, for the old one's may lie in their places. And
     // once something is wrong with the client's files, each of them is checked.
     if (!current.IsUpToDate || current.AssetListContent() != next.AssetListContent())
         FileUtils::DeleteFile(AssetMgr::ResHotfixRoot + std::string(AssetMgr::AAB_CHECK_FILE));
-    return UpdateFiles::FindMissing(next, *mPackageList, current.IsUpToDate ? current : none);
+    return UpdateFiles::FindMissing(next, *package, current.IsUpToDate ? current : none);
 }
 
 Routine ResourceUpdate::startUpdate()
@@ -320,6 +321,7 @@ Routine ResourceUpdate::startUpdate()
                             AssetMgr::Instance->PackageVersion + ": left out");
     }
     SayWhatIsMissing(missing);
+    if (!missing.empty()) co_await Aside([this] { UpdateRecord::Add(*mTargetList); });
     co_await mRun.Begin(std::move(missing));
     int64_t most = mRun.DownloadedSize();
     const int64_t size = mRun.DownloadSize() - most;
@@ -331,8 +333,6 @@ Routine ResourceUpdate::startUpdate()
         int64_t room = 0;
         co_await Aside([&] { room = UpdateFiles::RoomFor(mRun.Missing()); });
         co_await MakeRoom(room);
-        const UpdateRecord::Lists needed = Needed(); // outside, as GCC 12 ends twice what a function here would own
-        co_await Aside([&] { UpdateRecord::Add(mRun.Missing(), needed); });
         co_await mRun.StartDownload(mUpdateUrl);
         const std::string lost = mRun.MissingNames();
         if (lost.empty()) co_await mRun.StartCheck();
@@ -383,10 +383,7 @@ Routine ResourceUpdate::FinishUpdate()
         co_await mScreen.ShowTipContent(mScreen.Text(ObbLayer::NO_FILES));
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
-    const std::string former = AssetMgr::Instance->CurAssetList()->AssetListContent();
-    QMConfig::InitApp();                   // the new version's settings
-    if (mIsLeftOut) mTargetList = nullptr; // else its files stay, also if it can't be read just now
-    if (AssetMgr::Instance->CurAssetList()->AssetListContent() != former) co_await RemoveOld();
+    QMConfig::InitApp(); // the new version's settings
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }
@@ -408,23 +405,11 @@ void ResourceUpdate::InstallList() const
 Routine ResourceUpdate::MakeRoom(int64_t aBytes)
 {
     if (Lacking(aBytes) <= 0) co_return;
-    co_await RemoveOld();
+    UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList(), mTargetList});
     if (Lacking(aBytes) > 0) Downloader::RemoveOldDrafts(0);  // the game can't begin without the update
     if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems find more once it is wanted
         co_await mScreen.ShowTipContent(
             Replaced(mScreen.Text(ObbLayer::NO_ROOM), "{0}", ObbLayer::getNumberText(bytes)));
-}
-
-Routine ResourceUpdate::RemoveOld() const
-{
-    return Aside([needed = Needed(), package = mPackageList] { UpdateRecord::RemoveOld(needed, *package); });
-}
-
-UpdateRecord::Lists ResourceUpdate::Needed() const
-{
-    UpdateRecord::Lists lists{AssetMgr::Instance->CurAssetList()};
-    if (mTargetList) lists.push_back(mTargetList);
-    return lists;
 }
 
 Routine ResourceUpdate::Retry(int32_t &aCount, std::string aTip)

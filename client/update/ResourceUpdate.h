@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/update/SDKVersion.h"
-#include "client/update/UpdateRecord.h"
 #include "client/update/UpdateRun.h"
 
 #include <array>
@@ -50,12 +49,9 @@ private:
     Engine::Routine FinishUpdate();
     void InstallList() const;
 
-    /// Has old versions go if the disk lacks room for so many bytes, and then what scripts haven't fetched wholly.
-    /// Where that isn't enough, the player is told.
+    /// Has updates go that were cut off if the disk lacks room for so many bytes, and then what scripts haven't fetched
+    /// wholly. Where that isn't enough, the player is told.
     Engine::Routine MakeRoom(int64_t aBytes);
-    Engine::Routine RemoveOld() const;
-    /// The version in force, and the one that is being fetched.
-    UpdateRecord::Lists Needed() const;
 
     /// The other content server's turn.
     void selectCDN();
@@ -68,7 +64,6 @@ private:
 
     std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
     std::string mUpdateUrl, mListName;
-    std::shared_ptr<const UpdateFiles::AssetList> mPackageList;
     std::shared_ptr<UpdateFiles::AssetList> mTargetList;
     bool mIsLeftOut = false; // for the package is newer
     int32_t mChangeCDNCount = 0;

@@ -2,21 +2,21 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/assets/HotfixFiles.h"
+#include "client/assets/ListChoice.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Files.h"
 #include "engine/core/LowerCase.h"
 #include "engine/core/Task.h"
 
-#include <algorithm>
+#include <fstream>
 #include <set>
-#include <sstream>
 
 using namespace Engine;
 using Quillmark::AssetManager::ResourceProvider::AssetListParser;
 using Quillmark::Framework::FileUtils;
 using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::AssetManager::HotfixFiles;
-namespace fs = std::filesystem;
+using Quillmark::Framework::AssetManager::LoadPackageList;
 
 namespace Quillmark::Game
 {
@@ -25,118 +25,94 @@ namespace
 /// As lists have them, behind their types: "misc/tide.6fab03.txt".
 using Names = std::set<std::string>;
 
-constexpr AssetType TYPES[] = {AssetType::Bundle, AssetType::Video, AssetType::Sqlite, AssetType::Misc,
-                               AssetType::Audio};
-
+/// The first line has the versions for which the others were last looked through, if nothing has been added since.
 std::string RecordFile() { return AssetMgr::ResHotfixRoot + ".update_files"; }
 
-std::string NameOf(AssetType aType, const std::string &aName)
+Names Read()
 {
-    return UpdateFiles::getFileTypeText(aType) + "/" + aName;
+    Names names;
+    std::ifstream lines(RecordFile());
+    for (std::string line; std::getline(lines, line);)
+        if (line.find('/') != line.npos) names.insert(line);
+    return names;
 }
 
-void AddTo(Names &aNames, const UpdateFiles::AssetList &aList)
+void Write(const std::string &aVersions, const Names &aNames)
 {
-    for (const auto &[name, info] : aList.BundleFileMap()) aNames.insert(NameOf(AssetType::Bundle, name));
-    for (const AssetType type : TYPES)
-        for (const auto &[name, info] : aList.FilesOf(UpdateFiles::getFileTypeText(type)))
-            aNames.insert(NameOf(type, name));
+    std::string text = aVersions + "\n";
+    for (const std::string &name : aNames) text += name + "\n";
+    Files::Write(RecordFile(), text);
 }
 
-/// Of all below the updates' folder, in which their paths begin.
-std::vector<std::string> FilesLike(const std::string &aPattern)
+/// What that version needs in the updates' folder: all that the package lacks, and what is copied out of asset packs.
+void AddNeeded(Names &aNames, const UpdateFiles::AssetList &aVersion, const UpdateFiles::AssetList &aPackage)
 {
-    const std::string &root = AssetMgr::ResHotfixRoot;
-    auto files = FileUtils::SearchFor(root, aPattern, false).value_or(std::vector<std::string>());
-    for (std::string &file : files) file.erase(0, root.size());
-    return files;
+    for (const auto &[name, info] : aVersion.BundleFileMap())
+        if (!aPackage.BundleFileMap().contains(name))
+            aNames.insert(std::string(AssetMgr::ResTypeAssetBundle) + "/" + name);
+    for (const auto &[type, files] : aVersion.ResFileMap())
+    {
+        const bool isMeta = type == AssetMgr::ResTypeMeta, // which updates don't bring
+            isCopied = AssetMgr::UseABB && (isMeta || type == AssetMgr::ResTypeAudio);
+        for (const auto &[name, info] : files)
+            if (isCopied || !(isMeta || aPackage.FilesOf(type).contains(name))) aNames.insert(type + "/" + name);
+    }
 }
 
-/// For devices whose older clients kept no record: the newest version's files, and others of theirs. Scripts may have
-/// put files of their own into the list in force, which has to stay out of this.
-Names FindUnrecorded(const UpdateFiles::AssetList &aNewest)
+/// For devices whose older clients kept no record: other versions of these files.
+void AddUnrecorded(Names &aNames)
 {
     constexpr size_t HASH_LENGTH = 32;
-    Names names, plainNames;
-    AddTo(names, aNewest);
-    for (const std::string &name : names) plainNames.insert(AssetListParser::RemoveHashInFileName(name));
-    for (const std::string &file : FilesLike("*"))
-        if (AssetListParser::ParseHashInFileName(file).size() == HASH_LENGTH &&
-            plainNames.contains(AssetListParser::RemoveHashInFileName(file)))
-            names.insert(file);
-    return names;
-}
-
-Names Read(const UpdateRecord::Lists &aNeeded)
-{
-    if (!FileUtils::IsFileExist(RecordFile(), false)) return FindUnrecorded(*aNeeded.back());
-    Names names;
-    std::istringstream lines(Files::ReadText(RecordFile()));
-    for (std::string name; std::getline(lines, name);) names.insert(name);
-    return names;
-}
-
-void Write(const Names &aNames)
-{
-    std::string lines;
-    for (const std::string &name : aNames) lines += name + "\n";
-    Files::Write(RecordFile(), lines);
+    Names plainNames;
+    for (const std::string &name : aNames) plainNames.insert(AssetListParser::RemoveHashInFileName(name));
+    const std::string &root = AssetMgr::ResHotfixRoot;
+    for (const std::string &file : FileUtils::SearchFor(root, "*", false).value_or(std::vector<std::string>()))
+        if (const std::string name = file.substr(root.size());
+            AssetListParser::ParseHashInFileName(name).size() == HASH_LENGTH &&
+            plainNames.contains(AssetListParser::RemoveHashInFileName(name)))
+            aNames.insert(name);
 }
 
 void Remove(const std::string &aName)
 {
     const size_t slash = aName.find('/');
-    const std::string type = aName.substr(0, slash), hash = AssetListParser::ParseHashInFileName(aName),
-                      path = HotfixFiles::PathOf(type, aName.substr(slash + 1), hash);
+    const std::string type = aName.substr(0, slash), name = aName.substr(slash + 1),
+                      hash = AssetListParser::ParseHashInFileName(aName), path = HotfixFiles::PathOf(type, name, hash);
     // Scripts may have written into a database, or put a sound of their own there. Only the client writes the large
     // ones.
     const bool isUnchanged = type == AssetMgr::ResTypeAssetBundle || type == AssetMgr::ResTypeVideo ||
                              FileUtils::CheckFileIntegrity(path, 0, hash).empty();
     std::error_code ignored; // it takes room, and does no harm
-    if (isUnchanged) fs::remove(path, ignored);
-}
-
-/// What cut-off downloads have left, unless it is to be used yet.
-void RemoveDrafts(const Names &aNeeded)
-{
-    const std::string suffix(UpdateFiles::UPDATE_TEMP_SUFFIX);
-    for (const std::string &file : FilesLike("*" + suffix))
-    {
-        const std::string name = ToLower(file.substr(0, file.size() - suffix.size())); // sounds have their folder
-        const auto isNeededAs = [&](AssetType aType) { return aNeeded.contains(NameOf(aType, name)); };
-        std::error_code ignored;
-        if (!aNeeded.contains(name) && std::ranges::none_of(TYPES, isNeededAs))
-            fs::remove(AssetMgr::ResHotfixRoot + file, ignored);
-    }
+    if (isUnchanged) std::filesystem::remove(path, ignored);
+    const AssetType kind = type == AssetMgr::ResTypeAudio ? AssetType::Audio : AssetType::Bundle;
+    std::filesystem::remove(UpdateFiles::FetchedPath(name, {0, hash, "", kind, {}}), ignored);
+    Files::RemoveDrafts(std::filesystem::path(path).parent_path()); // of a copy that was cut off
 }
 }
 
-void UpdateRecord::Add(const SingleAssets &aFiles, const Lists &aNeeded)
+void UpdateRecord::Add(const UpdateFiles::AssetList &aVersion)
 {
-    Names names = Read(aNeeded);
-    for (const auto &[name, asset] : aFiles)
-    {
-        names.insert(NameOf(asset.AssetType, name));
-        for (const AssetType twin : asset.Twins) names.insert(NameOf(twin, name));
-    }
-    Write(names);
+    Names names = Read();
+    AddNeeded(names, aVersion, *LoadPackageList());
+    if (!FileUtils::IsFileExist(RecordFile(), false)) AddUnrecorded(names);
+    Write("", names);
 }
 
-void UpdateRecord::RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage)
+void UpdateRecord::RemoveOld(const std::vector<std::shared_ptr<const UpdateFiles::AssetList>> &aNeeded)
 {
-    Names listed, packaged, needed, kept;
-    for (const auto &list : aNeeded) AddTo(listed, *list);
-    AddTo(packaged, aPackage);
-    for (const std::string &name : listed)
-        if (!packaged.contains(name)) needed.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
-    const Names names = Read(aNeeded);
+    std::string versions = AssetMgr::Instance->PackageVersion, last;
+    for (const auto &list : aNeeded) versions += " " + list->Version;
+    if (!std::getline(std::ifstream(RecordFile()), last) || last == versions) return;
+
+    const auto package = LoadPackageList();
+    Names needed, lowerCase, kept;
+    for (const auto &list : aNeeded) AddNeeded(needed, *list, *package);
+    for (const std::string &name : needed) lowerCase.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
     std::vector<std::unique_ptr<Task<bool>>> removals; // side by side: some disks take a millisecond for each file
-    for (const std::string &name : names)
-        if (needed.contains(ToLower(name))) kept.insert(name);
-        else removals.push_back(std::make_unique<Task<bool>>([&name] { return Remove(name), true; }));
-    if (removals.empty() && FileUtils::IsFileExist(RecordFile(), false)) return;
+    for (const std::string &name : Read())
+        if (lowerCase.contains(ToLower(name))) kept.insert(name);
+        else removals.push_back(std::make_unique<Task<bool>>([name] { return Remove(name), true; }));
     for (const auto &removal : removals) removal->Result();
-    RemoveDrafts(needed);
-    Write(kept);
+    Write(versions, kept);
 }
 }

@@ -4,17 +4,15 @@
 
 namespace Quillmark::Game
 {
-/// What updates have put on the device, so that it can go once no version needs it. Their names alone don't tell, for
-/// scripts keep files in the same folders. From any thread.
+/// What the client itself has put into the updates' folder, out of updates and asset packs, so that it goes once no
+/// version needs it. Names alone don't tell, for scripts keep files in the same folders.
 class UpdateRecord
 {
 public:
-    /// Versions whose files have to stay: the one in force, and last the newest, which may be being fetched.
-    using Lists = std::vector<std::shared_ptr<const UpdateFiles::AssetList>>;
-
-    /// Before they are fetched.
-    static void Add(const SingleAssets &aFiles, const Lists &aNeeded);
-    /// Removes what none of them has, or the package too, unless somebody has changed it.
-    static void RemoveOld(const Lists &aNeeded, const UpdateFiles::AssetList &aPackage);
+    /// Before any of that version's files are put there. From any thread.
+    static void Add(const UpdateFiles::AssetList &aVersion);
+    /// Removes what none of these versions needs, unless somebody has changed it. It looks at no file if they are those
+    /// of the last time, and nothing has been added since.
+    static void RemoveOld(const std::vector<std::shared_ptr<const UpdateFiles::AssetList>> &aNeeded);
 };
 }

@@ -53,18 +53,6 @@ bool IsLeftBehind(std::string_view aName)
     return isDraft && kill(program, 0) != 0 && errno == ESRCH;
 }
 
-/// Once in each run, before it writes there.
-void RemoveDrafts(const std::filesystem::path &aFolder)
-{
-    static std::mutex mutex;
-    static auto &done = *new std::unordered_set<std::string>; // some write until the very end
-    const std::lock_guard lock(mutex);
-    if (!done.insert(aFolder).second) return;
-    std::error_code ignored; // the next run tries again
-    for (std::filesystem::directory_iterator file(aFolder, ignored), end; file != end; file.increment(ignored))
-        if (IsLeftBehind(file->path().filename().native())) std::filesystem::remove(file->path(), ignored);
-}
-
 template <class Content>
 Content ReadAll(const std::filesystem::path &aPath)
 {
@@ -149,6 +137,17 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
         std::filesystem::remove(draft, ignored);
         throw;
     }
+}
+
+void Files::RemoveDrafts(const std::filesystem::path &aFolder)
+{
+    static std::mutex mutex;
+    static auto &done = *new std::unordered_set<std::string>; // some write until the very end
+    const std::lock_guard lock(mutex);
+    if (!done.insert(aFolder).second) return;
+    std::error_code ignored; // the next run tries again
+    for (std::filesystem::directory_iterator file(aFolder, ignored), end; file != end; file.increment(ignored))
+        if (IsLeftBehind(file->path().filename().native())) std::filesystem::remove(file->path(), ignored);
 }
 
 void Files::Keep(const std::filesystem::path &aFolder)

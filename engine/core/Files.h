@@ -30,6 +30,9 @@ public:
     /// `aFill` writes them. If it throws, the file stays the old one.
     static void Write(const std::filesystem::path &aPath, const std::function<void(const Pieces &aWrite)> &aFill);
 
+    /// Removes what killed programs were writing in that folder, as each run's first `Write` there does.
+    static void RemoveDrafts(const std::filesystem::path &aFolder);
+
     /// Returns when all that was written to the disk of that folder would outlast a loss of power.
     static void Keep(const std::filesystem::path &aFolder);
 };

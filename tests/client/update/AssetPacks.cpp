@@ -21,6 +21,8 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
+#include <regex>
+#include <set>
 
 using namespace Engine;
 using namespace Quillmark::Game;
@@ -136,6 +138,19 @@ protected:
     }
     std::string Copied(const std::string &aFile) const { return Files::ReadText(mFolder / "data/res" / aFile); }
 
+    /// What lies in the folders there, without hashes.
+    std::string Copies() const
+    {
+        std::set<std::string> names;
+        for (const auto &file : fs::recursive_directory_iterator(mFolder / "data/res"))
+            if (const fs::path name = file.path().lexically_relative(mFolder / "data/res");
+                file.is_regular_file() && name.has_parent_path())
+                names.insert(std::regex_replace(name.string(), std::regex("[.][0-9a-f]{32}"), ""));
+        std::string text;
+        for (const std::string &name : names) text += name + " ";
+        return text;
+    }
+
     int mStarts = 0;
 };
 }
@@ -239,10 +254,32 @@ TEST_F(AssetPacks, AreFetchedAndUnpackedOnce)
     ASSERT_TRUE(Starts());
     EXPECT_EQ(Copied("audio/sea.ogg").size(), 3u << 20) << "lost and found";
 
-    Ship("AndroidAppBundle", {{"audio/en/ahoy.ogg", "land ho"}}, "1.1.0");
+    Files::Write(mFolder / "data/res/audio/own.ogg", "of a script");
+    Ship("AndroidAppBundle", {{"audio/en/ahoy.ogg", "land ho"}, {"meta/b.txt", "b"}}, "1.1.0");
     ASSERT_TRUE(ObbHandle::CheckObb());
     ASSERT_TRUE(Starts());
     EXPECT_EQ(Copied("audio/en/ahoy.ogg"), "land ho") << "another version's";
+    EXPECT_EQ(Copies(), "audio/en/ahoy.ogg audio/own.ogg meta/b.txt ");
+}
+
+TEST_F(AssetPacks, LeaveNothingOfACopyThatWasCutOff)
+{
+    Ship("AndroidAppBundle", {{"audio/ahoy.ogg", "ahoy"}, {"meta/sea.txt", "waves"}});
+    const fs::path archive = mFolder / "store/respack.zip";
+    std::string damaged = Files::ReadText(archive);
+    damaged[damaged.find("waves")] = 'W';
+    Files::Write(archive, damaged);
+    {
+        const ExpectedLine line("is damaged");
+        ASSERT_TRUE(ObbHandle::CheckObb());
+        ASSERT_TRUE(RunUntil([] { return Screen().mButton->Owner().Active(); }));
+    }
+    EXPECT_EQ(Copies(), "audio/ahoy.ogg ");
+    DestroyNow(&Screen().Owner());
+    Ship("AndroidAppBundle", {{"audio/other.ogg", "other"}}, "1.1.0");
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(Copies(), "audio/other.ogg ");
 }
 
 TEST_F(AssetPacks, WaitForThePlayerWhenTheyFail)
@@ -297,25 +334,31 @@ TEST_F(AssetPacks, CantWriteElsewhere)
 
 TEST_F(Updating, LeavesTheRestToAssetPacks)
 {
-    Ship({{"OBBCheck", ""},
-          {"AndroidAppBundle", ""},
-          {"Resources/AndroidAppBundleHandle.objtpl", SCREEN},
-          {"Port/gate.txt", "old"},
-          {"Sea/buoy.txt", "same"},
-          {"audio/ahoy.ogg", "old"},
-          {"audio/waves.ogg", "same"}});
+    Content content{
+        {"OBBCheck", ""},           {"AndroidAppBundle", ""}, {"Resources/AndroidAppBundleHandle.objtpl", SCREEN},
+        {"Port/gate.txt", "old"},   {"Sea/buoy.txt", "same"}, {"audio/ahoy.ogg", "old"},
+        {"audio/waves.ogg", "same"}};
+    Ship(content);
     MakeAssetPacks(mFolder / "package", mFolder / "store");
     for (const char *gone : {"bundles", "audio"}) fs::remove_all(mFolder / "package" / gone);
-    Publish(
-        {{"Port/gate.txt", "new"}, {"Sea/buoy.txt", "same"}, {"audio/ahoy.ogg", "new"}, {"audio/waves.ogg", "same"}});
-    Json settings = ParseJson(Files::ReadText(mFolder / "sdk.json"));
-    settings["packs"] = {{"store", mFolder / "store"}, {"device", mFolder / "device"}};
-    Files::Write(mFolder / "sdk.json", settings.dump());
-
     const ExpectedLine noTexts("PADHintInfo");
-    ASSERT_TRUE(ObbHandle::CheckObb());
-    ASSERT_TRUE(RunUntil([&] { return mHasStarted; }));
-    EXPECT_FALSE(mHasRestarted);
+    const auto play = [&](const std::string &aVersion)
+    {
+        Publish(content, aVersion);
+        Json settings = ParseJson(Files::ReadText(mFolder / "sdk.json"));
+        settings["packs"] = {{"store", mFolder / "store"}, {"device", mFolder / "device"}};
+        Files::Write(mFolder / "sdk.json", settings.dump());
+        fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+        ASSERT_TRUE(ObbHandle::CheckObb());
+        ASSERT_TRUE(RunUntil([&] { return std::exchange(mHasStarted, false); }));
+        EXPECT_FALSE(mHasRestarted);
+    };
+    play("1.0.0");
+    const fs::path waves = mFolder / "data/res/audio/waves.ogg";
+    const auto copied = fs::last_write_time(waves);
+    content["Port/gate.txt"] = content["audio/ahoy.ogg"] = "new";
+    play("1.1.0");
     EXPECT_EQ(Read("Port/gate.txt") + Read("Sea/buoy.txt"), "newsame");
     EXPECT_EQ(Read("audio", "ahoy.ogg") + Read("audio", "waves.ogg"), "newsame");
+    EXPECT_EQ(fs::last_write_time(waves), copied) << "it need not be copied anew";
 }

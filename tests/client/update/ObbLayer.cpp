@@ -411,8 +411,6 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     fs::remove(res / ".update_files");
     Files::Write(res / ("misc/en/tide." + Digest::Of("MD5", "old") + ".txt"), "old");
     Files::Write(res / "bundles/assets_gameresources_sea.00000000000000000000000000000000.ab", "old");
-    for (const char *draft : {"en/a.b.c!.update_temp", "audio/en/a.b.ogg!.update_temp"})
-        Files::Write(res / draft, "old");
     const std::string song = "song." + Digest::Of("MD5", "song") + ".ab";
     UpdateFiles::AssetList songs;
     ASSERT_TRUE(songs.Init("1.0.0\n;Bundle\n+" + song + " 4\nAssets/song.txt\n") && songs.Load());
@@ -428,17 +426,35 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     update(contentOf("6.a"), "1.6.0");
     EXPECT_EQ(files(), left);
 
+    // One that is cut off, and taken back.
+    Publish(contentOf("7.a"), "1.7.0");
+    fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
+    mMain.Instead = mSpare.Instead = [](const std::string &aName)
+    { return aName.starts_with("ships.") ? std::optional("") : std::nullopt; };
+    ASSERT_TRUE(ObbHandle::CheckObb());
+    const auto drafts = [&]
+    {
+        const auto isDraft = [](const fs::path &aFile)
+        { return aFile.native().ends_with(UpdateFiles::UPDATE_TEMP_SUFFIX); };
+        return std::count_if(fs::recursive_directory_iterator(res), {}, isDraft);
+    };
+    ASSERT_TRUE(RunUntil([&] { return drafts() > 4; }));
+    DestroyNow(SceneObject::Find("ObbLayer"));
+    mMain.Instead = mSpare.Instead = nullptr;
+    Begin();
+    update(contentOf("6.a"), "1.6.0");
+    EXPECT_EQ(files(), left);
+    EXPECT_EQ(drafts(), 0);
+
     // A new app has all that the update brought.
     Content app = contentOf("6.a");
     app["OBBCheck"] = "";
     Ship(app, "1.6.0");
-    app["Sea/a.txt"] = "7";
-    update(app, "1.7.0");
-    for (const std::string &file : filesOf("6.a"))
-        if (!file.starts_with("bundles/")) left.erase(left.find(file));
+    EXPECT_FALSE(ObbHandle::CheckObb());
+    for (const std::string &file : filesOf("6.a")) left.erase(left.find(file));
     EXPECT_EQ(files(), left);
     EXPECT_EQ(Read("Sea/a.txt") + Read("misc", "en/tide.txt") + Read("audio", "ahoy.ogg") + Read("movie", "6.a"),
-              "76.a6.a6.a");
+              "6.a6.a6.a6.a");
 }
 
 TEST_F(Updating, LooksAgainOnceItWasCutOff)
