@@ -42,7 +42,7 @@ enum EAnswer : int32_t
     REVIEW = 19,
 };
 
-constexpr int64_t SPARE = 1 << 20; // bytes on the disk for lists, settings and the log
+constexpr int64_t SPARE = 4 << 20; // bytes on the disk for lists, the log and what players achieve
 
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
 
@@ -383,7 +383,8 @@ Routine ResourceUpdate::FinishUpdate()
         co_await mScreen.ShowTipContent(mScreen.Text(ObbLayer::NO_FILES));
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
-    QMConfig::InitApp(); // the new version's settings
+    QMConfig::InitApp();                                                                   // the new version's settings
+    co_await Aside([] { UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList()}); }); // else the screen would halt
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }
