@@ -19,8 +19,8 @@ function PlatformWrapper:onBackCall(number, json)
     local onAnswer = self.waiting[number]
     self.waiting[number] = nil
     if not onAnswer then return end
-    local isRead, answer = pcall(Json.decode, json)
-    if not isRead or type(answer) ~= "table" then
+    local _, answer = pcall(Json.decode, json)
+    if type(answer) ~= "table" then
         Engine.Console.Warn("the platform's answer " .. number .. " can't be read: " .. json:sub(1, 200))
         answer = {}
     end

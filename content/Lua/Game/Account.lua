@@ -14,7 +14,6 @@ local Account = {
     known = {}, -- what the captain has been through, such as the "guide"
     portrait = portraits[1], -- one of these
     portraits = portraits,
-    isEntering = false, -- a login is under way
 }
 
 local PATIENCE = 8 -- seconds until a server that doesn't answer counts as down
@@ -28,26 +27,18 @@ function Account.findServers(onServers)
     end)
 end
 
--- What players read. A game may lack the text, and has a problem all the same.
-local function problemOf(name, server)
-    return Language.text(name, server and Language.pick(server.name)) or ""
-end
-
--- One login at a time. The event "login" tells its end: with a text that says what is wrong, or with none if the captain is
--- known there.
-function Account.enter(server, captain)
-    Account.isEntering = true
+-- Calls onDone once the captain is known there, or else with what is wrong: an empty text if the game has no words for it.
+function Account.enter(server, captain, onDone)
     local function finish(problem)
-        Account.isEntering = false
         if not problem then
             Account.captain, Account.server = captain, server
             Progress.begin(Account.id)
         end
-        eventManager:SendEvent("login", problem)
+        onDone(problem)
     end
     local function choose() SDKManager.SelectService(Json.encode({ serverID = server.serverID })) end
     PlatformWrapper:Ask(PlatformWrapper.HASH, choose, function(hash)
-        if not hash then return finish(problemOf("noPlatform")) end
+        if not hash then return finish(Language.text("noPlatform") or "") end
         Account.id = hash.pid
         if not server.host then return finish() end -- it is played without a server
         Account.login(server, hash.pid, finish)
@@ -59,7 +50,7 @@ function Account.login(server, pid, onDone)
     local app = Quillmark.Vesper.AppHost.Instance
     local deadline = app:CallLater(function()
         connection:close()
-        onDone(problemOf("noServer", server))
+        onDone(Language.text("noServer", Language.pick(server.name)) or "")
     end, PATIENCE)
     connection:call("User.Login", "TArgLogin", { Pid = pid }, "TRetLogin", function(answer, error, problem)
         app.Stop(deadline)
@@ -68,7 +59,7 @@ function Account.login(server, pid, onDone)
             return onDone()
         end
         connection:close()
-        onDone(problem and problem ~= "" and problem or problemOf("refused", server))
+        onDone(problem and problem ~= "" and problem or Language.text("refused", Language.pick(server.name)) or "")
     end)
 end
 

@@ -30,7 +30,6 @@ function LoginPage:Init(page, widgets)
         widgets.openSettings.Transform.AnchoredPosition = Engine.Vector2(isUpright and -12 or BESIDE, -12)
     end)
     eventManager:AddListener("language", self, function() self:show() end)
-    eventManager:AddListener("login", self, function(problem) self:land(problem) end)
     widgets.harbours:SetUpdateFunction(function(heading, place, item)
         self:fillHarbour(self.before[heading] + place + 1, widgetsOf(item))
     end, false)
@@ -115,23 +114,22 @@ function LoginPage:sail()
     Engine.Preferences.SetInt("harbour", self.chosen)
     Account.portrait = Account.portraits[self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1]
     Engine.Preferences.SetInt("portrait", Account.portrait.id)
-    Account.enter(self.servers[self.chosen], captain)
+    self.isSailing = true
     self:showSail()
-end
-
--- Sailing is over, well or not.
-function LoginPage:land(problem)
-    self:showSail()
-    if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
-    pages:ClosePage(self.page.Id)
-    if Account.knows("story") then return openPage("MainPage") end
-    Quillmark.Vesper.AppHost.Instance:CallLater(function() openPage("StoryPage") end, 0.5) -- when the harbour is clear
+    Account.enter(self.servers[self.chosen], captain, function(problem)
+        self.isSailing = false
+        self:showSail()
+        if problem then return self:offerAnother(self.sail, problem, { text("tryAgain"), text("notNow") }) end
+        pages:ClosePage(self.page.Id)
+        if Account.knows("story") then return openPage("MainPage") end
+        Quillmark.Vesper.AppHost.Instance:CallLater(function() openPage("StoryPage") end, 0.5) -- when the harbour is clear
+    end)
 end
 
 -- The button says why it can't be pressed.
 function LoginPage:showSail()
     local server = self.servers[self.chosen]
-    local obstacle = Account.isEntering and "settingSail" or server and server.state == FULL and "noBerth"
+    local obstacle = self.isSailing and "settingSail" or server and server.state == FULL and "noBerth"
     self.widgets.sail.IsInteractable = not obstacle
     self.widgets.setSail.Text = text(obstacle or "setSail")
 end

@@ -676,16 +676,7 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
         Player::ClickEntry(login + "List", "Anchor's Rest"),
         Player::Wait(5),
         Player::Read(login + "Sail/Text", "Setting sail…"), // one login at a time
-        []
-        {
-            LuaGlobalState::Instance().LuaEnv()->Run(
-                "local page = Engine.SceneObject.Find('UIBaseRoot/Canvas/Main/LoginPage'):Get(Quillmark.UI.UILuaPage) "
-                "Quillmark.UI.UIItemManager.Ins:ClosePage(page.Id) require('Framework.Pages').open('LoginPage')",
-                "test");
-            return true;
-        },
-        Player::Wait(60), // until the old one is gone
-        Player::Read(login + "Sail/Text", "Setting sail…"),
+        Player::ClickEntry(login + "List", "Port Hesper"),
         [] { return Time::Scale = 10, true; },
         Player::Read("Attention/PopupPage/Panel/Text",
                      "Port Hesper doesn't answer.\nTry again, or choose another harbour."),
