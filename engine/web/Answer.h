@@ -44,8 +44,7 @@ public:
     /// Of a file that lies there packed, by its name: servers may say so of it, and it is wanted as it is.
     static std::string_view PackingOfFile(std::string_view aAddress)
     {
-        aAddress = aAddress.substr(0, aAddress.find('?'));
-        if (aAddress.ends_with("gz")) return "gzip";
+        if (aAddress.ends_with(".gz") || aAddress.ends_with(".tgz")) return "gzip";
         return aAddress.ends_with(".br") ? "br" : aAddress.ends_with(".zst") ? "zstd" : "";
     }
 

@@ -25,8 +25,8 @@ EDownload FaultOf(CURLcode aCode)
 
 Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
                    const std::string &aAddress, const Limits &aLimits, Pace &aPace)
-    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()), mAddress(aAddress),
-      mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
+    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()),
+      mFile(aAddress.substr(0, aAddress.find('?'))), mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
 {
     constexpr long PIECE = 512 << 10; // bytes
     const auto [at, end, isLoading] = mDraft.Parts()[aPart];
@@ -112,7 +112,7 @@ bool Transfer::Begin()
     std::sscanf(answer.Header("Content-Range").c_str(), "bytes %" SCNd64 "-%" SCNd64 "/%" SCNd64, &first, &last, &size);
     mHasBegun = true;
     mGivesParts = status == PART || answer.Header("Accept-Ranges").starts_with("bytes");
-    const bool isPacked = !answer.Packing(mAddress).empty();
+    const bool isPacked = !answer.Packing(mFile).empty();
     const bool isWhole = status == LOCAL || status == WHOLE || (status == PART && first == 0 && last + 1 == size);
     if (mWantsPart && (status == PART || status == NO_SUCH_PART))
     {

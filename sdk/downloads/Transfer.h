@@ -55,7 +55,7 @@ private:
     const int64_t mFrom;
     Pace &mPace;
     const bool mWantsPart; // and not the whole file
-    const std::string mAddress;
+    const std::string mFile; // its address without a query
     bool mHasBegun = false, mGivesParts = false, mIsMisfit = false;
     int64_t mReceived = 0;
     std::optional<Clock::time_point> mPausedSince;

@@ -102,6 +102,7 @@ TEST(WebRequest, UnpacksOnce)
         {"/13", gzip, "Content-Encoding: identity, X-GZIP\r\n", text, ""},
         {"/14", gzip, "Content-Encoding: \r\nContent-Encoding: gzip\r\n", text, ""},
         {"/15", text, "Content-Encoding: utf-8\r\n", text, ""},
+        {"/16.gz?v=2", gzip, "Content-Encoding: gzip\r\n", text, ""}, // a text that is to come from no cache
     };
     const HttpServer server(
         [&](const HttpServer::Request &aRequest)
