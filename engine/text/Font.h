@@ -22,7 +22,7 @@ public:
     static Ref<Font> Standard;
 
     const Bytes &File() const { return mFile; }
-    /// Asked in turn for letters that this one doesn't have; then those of `Standard` are.
+    /// Asked in turn for letters that this one doesn't have; then `Standard` is, and its own.
     std::vector<Ref<Font>> Fallbacks;
 
     /// The letters of that kind. They may move with the next call.

@@ -37,13 +37,11 @@ const Glyph &Letters::Find(char32_t aCode)
     if (isNew && !IsUnseen(aCode))
     {
         bool isDrawn = mFont.Draw(aCode, mKind, false, glyph);
-        const auto ask = [&](const std::vector<Ref<Font>> &aFallbacks)
-        {
-            for (const Ref<Font> &fallback : aFallbacks)
-                if (!isDrawn && fallback) isDrawn = fallback->Draw(aCode, mKind, false, glyph);
-        };
-        ask(mFont.Fallbacks);
-        if (Font::Standard) ask(Font::Standard->Fallbacks); // where games add a font for another language
+        const auto ask = [&](const Ref<Font> &aFont)
+        { isDrawn = isDrawn || (aFont && aFont->Draw(aCode, mKind, false, glyph)); };
+        std::ranges::for_each(mFont.Fallbacks, ask);
+        ask(Font::Standard);
+        if (Font::Standard) std::ranges::for_each(Font::Standard->Fallbacks, ask); // such as one for another language
         if (!isDrawn)
         {
             mFont.Draw(aCode, mKind, true, glyph);

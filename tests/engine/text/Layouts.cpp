@@ -222,9 +222,12 @@ TEST_F(Layouts, BorrowBoldLettersForABoldFont)
 {
     const float width = TextLayout::Measure("港", mStyle).x, boldWidth = TextLayout::Measure("<b>港</b>", mStyle).x;
     EXPECT_GT(boldWidth, width);
-    Font::Standard = mStyle.Font; // whose fallbacks help others too
-    mStyle.Font = Load("bold");
-    EXPECT_EQ(TextLayout::Measure("港", mStyle).x, boldWidth);
+    for (const Ref<Font> &standard : {mStyle.Font, Ref<Font>(Load("chinese"))})
+    {
+        Font::Standard = standard; // which helps others too, as do its fallbacks
+        mStyle.Font = Load("bold");
+        EXPECT_EQ(TextLayout::Measure("港", mStyle).x, boldWidth);
+    }
 }
 
 TEST_F(Layouts, TellPlacesAndBack)
