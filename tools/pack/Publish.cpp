@@ -11,7 +11,6 @@
 #include <array>
 #include <cstdio>
 #include <fstream>
-#include <set>
 
 using namespace Engine;
 using namespace Quillmark::AssetManager::ResourceProvider;
@@ -107,12 +106,19 @@ bool AsksForUpdates(const fs::path &aFolder, const BundleFileMap &aBundles)
     return false;
 }
 
-/// What comes with the app alone, in lines: a file's name and a checksum each.
-std::set<std::string> AppFiles(const fs::path &aPackage, const ResFileMap &aOthers)
+/// Notes in the folder what comes with the app alone, a file's name and a checksum in each line, and tells the names of
+/// those that its last version, if any, didn't have so.
+std::string NoteAppFiles(const fs::path &aPackage, const ResFileMap &aOthers, const fs::path &aFolder)
 {
-    std::set<std::string> lines;
+    const fs::path note = aFolder / "AppFiles.txt";
+    const std::string known = fs::exists(note) ? "\n" + Files::ReadText(note) : "";
+    std::string lines, names;
     const auto add = [&](const std::string &aName, const std::string &aSum)
-    { lines.insert(aName + " " + aSum + "\n"); };
+    {
+        const std::string line = aName + " " + aSum + "\n";
+        lines += line;
+        if (!known.empty() && known.find("\n" + line) == known.npos) names += (names.empty() ? "" : ", ") + aName;
+    };
     for (const auto &file : fs::directory_iterator(aPackage))
     {
         const std::string name = file.path().filename();
@@ -127,22 +133,7 @@ std::set<std::string> AppFiles(const fs::path &aPackage, const ResFileMap &aOthe
     if (const auto meta = aOthers.find("meta"); meta != aOthers.end())
         for (const auto &[name, info] : meta->second)
             add("meta/" + AssetListParser::RemoveHashInFileName(name), AssetListParser::ParseHashInFileName(name));
-    return lines;
-}
-
-/// Keeps these lines in the folder, and tells the names of those that its last version, if any, didn't have.
-std::string NoteAppFiles(const std::set<std::string> &aLines, const fs::path &aFolder)
-{
-    const fs::path file = aFolder / "AppFiles.txt";
-    const std::string known = fs::exists(file) ? "\n" + Files::ReadText(file) : "";
-    std::string text, names;
-    for (const std::string &line : aLines)
-    {
-        text += line;
-        if (!known.empty() && known.find("\n" + line) == known.npos)
-            names += (names.empty() ? "" : ", ") + line.substr(0, line.rfind(' '));
-    }
-    Files::Write(file, text);
+    Files::Write(note, lines);
     return names;
 }
 
@@ -195,7 +186,7 @@ Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::
     }
     Files::Write(aFolder / published.List, text);
     published.Doubts = DoubtsAbout(published, aPackage, aFolder, bundles);
-    if (const std::string names = NoteAppFiles(AppFiles(aPackage, others), aFolder); !names.empty())
+    if (const std::string names = NoteAppFiles(aPackage, others, aFolder); !names.empty())
         published.Doubts.push_back("no update brings these changes, but only a newer app: " + names);
     return published;
 }
