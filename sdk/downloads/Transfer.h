@@ -54,7 +54,7 @@ private:
     std::optional<size_t> mPart;
     const int64_t mFrom;
     Pace &mPace;
-    const bool mWantsPart; // and not the whole file
+    const bool mWantsPart;   // and not the whole file
     const std::string mFile; // its address without a query
     bool mHasBegun = false, mGivesParts = false, mIsMisfit = false;
     int64_t mReceived = 0;
