@@ -19,8 +19,8 @@ namespace Quillmark::Framework::Net
 namespace
 {
 constexpr int32_t PATIENCE = 10'000; // ms, with a server that is to prove its name
-/// Frames. Who takes none from us is not heard either, or the answers to his pings would fill the memory.
-constexpr size_t MOST_UNSENT = 10'000;
+/// Frames, of 1.6 KB or more. Who takes none from us is not heard either: answers to pings would fill the memory.
+constexpr size_t MOST_UNSENT = 2000;
 
 std::string TextOf(const asio::ip::tcp::endpoint &aPlace)
 {
@@ -134,8 +134,7 @@ void NetConnection::OnConnected()
     }
     Log::Info(std::string("OnConnected connected:") + (ClientConnected() ? "True" : "False") +
               " sendQueueSize:" + std::to_string(mSendQueue->Size()));
-    link->Start(mSendQueue, std::bind_front(&Inbox::Add, mInbox),
-                [inbox = mInbox, unsent = mSendQueue] { return inbox->HasRoom() && unsent->Size() < MOST_UNSENT; });
+    link->Start(mSendQueue, std::bind_front(&Inbox::Add, mInbox), std::bind_front(&Inbox::HasRoom, mInbox));
 }
 
 void NetConnection::Reconnect(const std::string &aMsg)
@@ -232,8 +231,9 @@ void NetConnection::CheckPacket()
     StepConnect();
     const std::shared_ptr<Link> link = mLink;
     const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
+    if (failure) mSendQueue->Clear();                          // or it would stay full, and keep the rest from coming
     if (link) link->ReadOn();
-    for (int32_t count = 0; count < mMaxPackageNumOneFrame; ++count)
+    for (int32_t count = 0; count < mMaxPackageNumOneFrame && mSendQueue->Size() < MOST_UNSENT; ++count)
     {
         std::unique_ptr<Packet> packet = mInbox->Take();
         if (!packet) break;

@@ -255,38 +255,47 @@ TEST(Link, ReadsOnceAtATimeHoweverOftenRoomAppears)
 TEST_F(Connections, HearNobodyWhoTakesNoAnswers)
 {
     constexpr int PINGS = 100'000;
-    std::atomic<bool> isReading = false;
-    GameServer server(
-        [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
-        {
-            if (aMessage.Payload != "go") return;
-            std::string pings;
-            for (int i = 0; i < PINGS; ++i) pings += std::string("\0\0\0\0\2", 5);
-            aClient.Write(pings);
-            isReading.wait(false);
-        });
-    int heard = 0, last = 0, still = 0;
-    std::shared_ptr<NetConnection> connection;
-    const auto answer = [&](bool)
+    for (const bool goesOn : {true, false})
     {
-        ++heard;
-        connection->Send(std::string(500, 'x'));
-    };
-    connection = NetConnection::Create([](const Bytes &) {}, false, answer);
-    connection->ConnectTo("127.0.0.1", server.Port());
-    connection->Send("go");
-    RunUntil(
-        [&]
+        std::atomic<bool> isOver = false;
+        std::optional<Listener> server(std::in_place,
+                                       [&](Connection &aClient)
+                                       {
+                                           std::string text, pings;
+                                           for (int i = 0; i < PINGS; ++i) pings += std::string("\0\0\0\0\2", 5);
+                                           aClient.Write(pings);
+                                           isOver.wait(false);
+                                           while (goesOn && aClient.ReadMore(text)) text.clear();
+                                       });
+        NetworkMgr::BufferObjectPool.Clear();
+        int heard = 0, last = 0, still = 0;
+        std::shared_ptr<NetConnection> connection;
+        const auto answer = [&](bool)
         {
-            still = heard > 0 && heard == last ? still + 1 : 0;
-            last = heard;
-            return still == 100;
-        });
-    EXPECT_LT(heard, PINGS) << "all answers would wait in the memory";
-    isReading = true;
-    isReading.notify_all();
-    EXPECT_TRUE(RunUntil([&] { return heard == PINGS; })) << heard;
-    connection->Disconnect();
+            ++heard;
+            connection->Send(std::string(500, 'x'));
+        };
+        connection = NetConnection::Create([](const Bytes &) {}, false, answer);
+        bool isLost = false;
+        connection->OnStartReconnect = [&] { isLost = true; };
+        connection->ConnectTo("127.0.0.1", server->Port());
+        RunUntil(
+            [&]
+            {
+                still = heard > 0 && heard == last ? still + 1 : 0;
+                last = heard;
+                return still == 100;
+            });
+        EXPECT_LT(heard, PINGS) << "all answers would wait in the memory";
+        isOver = true;
+        isOver.notify_all();
+        if (!goesOn) server.reset();
+        EXPECT_TRUE(RunUntil([&] { return goesOn ? heard == PINGS : isLost; })) << heard;
+        int frames = 0;
+        NetworkMgr::BufferObjectPool.Each([&](const Buffer &) { ++frames; });
+        EXPECT_LT(frames, 3000) << "so many waited at once";
+        connection->Disconnect();
+    }
 }
 
 TEST_F(Connections, TakeFramesBackThatStillWait)
