@@ -321,7 +321,6 @@ Routine ResourceUpdate::startUpdate()
                             AssetMgr::Instance->PackageVersion + ": left out");
     }
     SayWhatIsMissing(missing);
-    if (!missing.empty()) co_await Aside([this] { UpdateRecord::Add(*mTargetList); });
     co_await mRun.Begin(std::move(missing));
     int64_t most = mRun.DownloadedSize();
     const int64_t size = mRun.DownloadSize() - most;
@@ -333,6 +332,7 @@ Routine ResourceUpdate::startUpdate()
         int64_t room = 0;
         co_await Aside([&] { room = UpdateFiles::RoomFor(mRun.Missing()); });
         co_await MakeRoom(room);
+        co_await Aside([this] { UpdateRecord::Add(*mTargetList); });
         co_await mRun.StartDownload(mUpdateUrl);
         const std::string lost = mRun.MissingNames();
         if (lost.empty()) co_await mRun.StartCheck();
@@ -383,8 +383,9 @@ Routine ResourceUpdate::FinishUpdate()
         co_await mScreen.ShowTipContent(mScreen.Text(ObbLayer::NO_FILES));
     }
     Platform::callUniversalFunction("universalEvent", R"({"eventType":"3"})");
-    QMConfig::InitApp();                                                                   // the new version's settings
-    co_await Aside([] { UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList()}); }); // else the screen would halt
+    QMConfig::InitApp(); // the new version's settings
+    const auto current = AssetMgr::Instance->CurAssetList();
+    co_await Aside([&] { UpdateRecord::RemoveOld({current}); });
     Destroy(&mScreen.Owner());
     if (!ObbHandle::CheckPacks()) IApp::Current().RestartGame();
 }
@@ -406,7 +407,8 @@ void ResourceUpdate::InstallList() const
 Routine ResourceUpdate::MakeRoom(int64_t aBytes)
 {
     if (Lacking(aBytes) <= 0) co_return;
-    UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList(), mTargetList});
+    const auto current = AssetMgr::Instance->CurAssetList();
+    co_await Aside([&] { UpdateRecord::RemoveOld({current, mTargetList}); });
     if (Lacking(aBytes) > 0) Downloader::RemoveOldDrafts(0);  // the game can't begin without the update
     if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems find more once it is wanted
         co_await mScreen.ShowTipContent(

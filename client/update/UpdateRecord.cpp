@@ -100,11 +100,12 @@ void UpdateRecord::Add(const UpdateFiles::AssetList &aVersion)
 
 void UpdateRecord::RemoveOld(const std::vector<std::shared_ptr<const UpdateFiles::AssetList>> &aNeeded)
 {
-    std::string versions = AssetMgr::Instance->PackageVersion, last;
+    const auto package = AssetMgr::GetPackageAssetList();
+    std::string versions = package->Version, last;
     for (const auto &list : aNeeded) versions += " " + list->Version;
     if (!std::getline(std::ifstream(RecordFile()), last) || last == versions) return;
 
-    const auto package = LoadPackageList();
+    package->Load();
     Names needed, lowerCase, kept;
     for (const auto &list : aNeeded) AddNeeded(needed, *list, *package);
     for (const std::string &name : needed) lowerCase.insert(ToLower(name)); // some disks take "Tide" and "tide" for one

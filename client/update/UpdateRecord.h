@@ -5,11 +5,11 @@
 namespace Quillmark::Game
 {
 /// What the client itself has put into the updates' folder, out of updates and asset packs, so that it goes once no
-/// version needs it. Names alone don't tell, for scripts keep files in the same folders.
+/// version needs it. Names alone don't tell, for scripts keep files in the same folders. From any thread.
 class UpdateRecord
 {
 public:
-    /// Before any of that version's files are put there. From any thread.
+    /// Before any of that version's files are put there.
     static void Add(const UpdateFiles::AssetList &aVersion);
     /// Removes what none of these versions needs, unless somebody has changed it. It looks at no file if they are those
     /// of the last time, and nothing has been added since.

@@ -388,6 +388,9 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
         update(contentOf(edition), "1." + edition.substr(0, 1) + ".0");
         EXPECT_EQ(files(), filesOf(edition));
     }
+    const auto recorded = fs::last_write_time(res / ".update_files");
+    update(contentOf("3.a"), "1.3.0");
+    EXPECT_EQ(fs::last_write_time(res / ".update_files"), recorded) << "many games look for updates at each start";
     update(first, "1.0.0");
     EXPECT_EQ(files(), std::multiset<std::string>()) << "the package has it all";
     EXPECT_EQ(Read("Sea/a.txt") + Read("audio", "ahoy.ogg"), "11");
