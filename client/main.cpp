@@ -1,11 +1,28 @@
 #include "client/app/Game.h"
-#include "engine/core/FolderLock.h"
 #include "engine/scene/Frame.h"
 
+#include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <fcntl.h>
 #include <memory>
 #include <new>
+#include <sys/file.h>
+#include <thread>
+
+/// Keeps the folder for this client alone, until it ends, in whatever way. One that is just ending is waited for; false
+/// if another one goes on using it. Where a disk knows no locks, nobody is in the way.
+static bool LockFolder(const std::filesystem::path &aFolder)
+{
+    const int folder = open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); // the system closes it at the end
+    for (int tries = 250; flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tries)
+    {
+        if (tries == 0) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // 5 s in all: its last save may meet a slow disk
+    }
+    return true;
+}
 
 /// So that nothing is lost when the user, the terminal or the system ends the client. It ends at once when told again.
 static void EndOrderly()
@@ -28,7 +45,7 @@ int main(int aCount, char **aArguments)
         if (!options) return 0;
         Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
-        if (!Engine::LockFolder(options->Data))
+        if (!LockFolder(options->Data))
             throw std::runtime_error("another client is using " + options->Data.string() +
                                      ": end it, or give this one a folder of its own with --data");
         EndOrderly();

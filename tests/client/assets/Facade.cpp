@@ -4,7 +4,6 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
-#include "engine/core/FolderLock.h"
 #include "engine/core/Preferences.h"
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/render/Picture.h"

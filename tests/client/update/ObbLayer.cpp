@@ -10,7 +10,6 @@
 #include "client/update/UpdateFiles.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Files.h"
-#include "engine/core/FolderLock.h"
 #include "engine/core/Preferences.h"
 #include "tests/support/Console.h"
 
