@@ -349,6 +349,10 @@ TEST_F(Updating, SendsThePlayerForANewerAppAboveAll)
 
 TEST_F(Updating, LeavesNoFormerVersionBehind)
 {
+    static std::atomic<bool> isCutOff; // for the servers' threads may be the last to ask
+    isCutOff = false;
+    mMain.Instead = mSpare.Instead = [](const std::string &aName)
+    { return isCutOff && aName.starts_with("ships.") ? std::optional("") : std::nullopt; };
     const Content first{{"OBBCheck", ""}, {"Sea/a.txt", "1"}, {"audio/ahoy.ogg", "1"}};
     Ship(first);
     const fs::path res = mFolder / "data/res";
@@ -431,8 +435,7 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     // One that is cut off, and taken back.
     Publish(contentOf("7.a"), "1.7.0");
     fs::remove(AssetMgr::ASSET_LIST_FILE_CHECK_PATH);
-    mMain.Instead = mSpare.Instead = [](const std::string &aName)
-    { return aName.starts_with("ships.") ? std::optional("") : std::nullopt; };
+    isCutOff = true;
     ASSERT_TRUE(ObbHandle::CheckObb());
     const auto drafts = [&]
     {
@@ -442,7 +445,7 @@ TEST_F(Updating, LeavesNoFormerVersionBehind)
     };
     ASSERT_TRUE(RunUntil([&] { return drafts() > 4; }));
     DestroyNow(SceneObject::Find("ObbLayer"));
-    mMain.Instead = mSpare.Instead = nullptr;
+    isCutOff = false;
     Begin();
     update(contentOf("6.a"), "1.6.0");
     EXPECT_EQ(files(), left);
