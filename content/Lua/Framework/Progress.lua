@@ -80,7 +80,8 @@ local function complete(example, value, start)
 end
 
 -- The name by which a field is kept, and what is there: its latest form that is like the example. If there is none, a new one
--- begins with what is like it of the last one, under a name of its own: the others stay for versions that can read them.
+-- begins with what is like it of the last one: of `crops`, the second form is `crops'`, and its example `like crops'`. The
+-- others stay for versions that can read them.
 local function find(part, field, example)
     local fields, last, names = kept[part.name], field, { field }
     while fields["like " .. last .. "'"] ~= nil do
