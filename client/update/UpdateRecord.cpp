@@ -86,7 +86,8 @@ void Remove(const std::string &aName)
     if (isUnchanged) std::filesystem::remove(path, ignored);
     const AssetType kind = type == AssetMgr::ResTypeAudio ? AssetType::Audio : AssetType::Bundle;
     std::filesystem::remove(UpdateFiles::FetchedPath(name, {0, hash, "", kind, {}}), ignored);
-    Files::RemoveDrafts(std::filesystem::path(path).parent_path()); // of a copy that was cut off
+    // What a cut-off copy has left, as no other file may ever be written there.
+    Files::RemoveDrafts(std::filesystem::path(path).parent_path());
 }
 }
 
@@ -100,12 +101,11 @@ void UpdateRecord::Add(const UpdateFiles::AssetList &aVersion)
 
 void UpdateRecord::RemoveOld(const std::vector<std::shared_ptr<const UpdateFiles::AssetList>> &aNeeded)
 {
-    const auto package = AssetMgr::GetPackageAssetList();
-    std::string versions = package->Version, last;
+    std::string versions = AssetMgr::Instance->PackageVersion, last;
     for (const auto &list : aNeeded) versions += " " + list->Version;
     if (!std::getline(std::ifstream(RecordFile()), last) || last == versions) return;
 
-    package->Load();
+    const auto package = LoadPackageList();
     Names needed, lowerCase, kept;
     for (const auto &list : aNeeded) AddNeeded(needed, *list, *package);
     for (const std::string &name : needed) lowerCase.insert(ToLower(name)); // some disks take "Tide" and "tide" for one
