@@ -35,17 +35,18 @@ public:
     /// that: "identity", "utf-8" or nothing.
     std::string Packing(std::string_view aAddress) const
     {
+        if (IsPackedFile(aAddress)) return {};
         const std::string all = ToLower(Header("Content-Encoding")); // "identity, x-gzip" is "gzip"
         std::string packing;
         for (const char *way : {"gzip", "deflate", "br", "zstd"})
             for (size_t at = all.find(way); at != all.npos; at = all.find(way, at + 1)) packing += way;
-        return packing == PackingOfFile(aAddress) ? "" : packing;
+        return packing;
     }
-    /// Of a file that lies there packed, by its name: servers may say so of it, and it is wanted as it is.
-    static std::string_view PackingOfFile(std::string_view aAddress)
+    /// Such a file is wanted as it is, though some servers say that they have packed it.
+    static bool IsPackedFile(std::string_view aAddress)
     {
-        if (aAddress.ends_with(".gz") || aAddress.ends_with(".tgz")) return "gzip";
-        return aAddress.ends_with(".br") ? "br" : aAddress.ends_with(".zst") ? "zstd" : "";
+        const auto isEnd = [&](const char *aEnding) { return aAddress.ends_with(aEnding); };
+        return isEnd(".gz") || isEnd(".tgz") || isEnd(".br") || isEnd(".zst");
     }
 
 private:

@@ -42,8 +42,7 @@ std::string OtherSize(int64_t aSize, int64_t aWanted)
 
 Transfer::Transfer(const Connections &aConnections, std::shared_ptr<WebRequest> aRequest)
     : mRequest(std::move(aRequest)), mGoesOn(mRequest->mReceived > 0),
-      mHeaders(ListOf(mRequest->mHeaders, !mGoesOn && Answer::PackingOfFile(mRequest->mAddress).empty()),
-               curl_slist_free_all),
+      mHeaders(ListOf(mRequest->mHeaders, !mGoesOn && !Answer::IsPackedFile(mRequest->mAddress)), curl_slist_free_all),
       mHandle(aConnections.Open(mRequest->mAddress, LongestSilence(mRequest->mLongestSilence, mRequest->mTimeOut)))
 {
     CURL *handle = Handle();

@@ -265,7 +265,7 @@ TEST_F(DownloadsTest, TakesNothingElseForTheFile)
 
     // Some say how a file is packed that lies there so, or what else its content is.
     for (const auto &[uri, packing] : std::initializer_list<std::pair<const char *, const char *>>{
-             {"/c.gz", "gzip"}, {"/c.gz?v=2", "gzip"}, {"/c.br", "br"}, {"/c.json", "utf-8"}, {"/d.json", ""}})
+             {"/c.gz", "gzip, gzip"}, {"/c.gz?v=2", "gzip"}, {"/c.br", "br"}, {"/c.json", "utf-8"}, {"/d.json", ""}})
     {
         const HttpServer server(
             [&](const auto &) { return HttpServer::Answer(ten, "200 OK", "Content-Encoding: "s + packing + "\r\n"); });
