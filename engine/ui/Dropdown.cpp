@@ -199,7 +199,7 @@ void Dropdown::Choose(int32_t aValue)
     const int32_t before = mValue;
     ShowValue(aValue);
     // Back from its list, before a listener selects what comes next.
-    if (EventSystem *system = EventSystem::Current()) system->Select(&Owner());
+    EventSystem::Select(&Owner());
     if (mValue != before) Announce(OnChanged, mValue);
 }
 

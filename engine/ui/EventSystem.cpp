@@ -21,16 +21,12 @@ static const auto description = Describe<EventSystem, Component>("Engine.EventSy
                                     .Members<&EventSystem::Current, &EventSystem::DragThreshold, &EventSystem::Select,
                                              &EventSystem::IsOverUI, &EventSystem::Hits>()
                                     .Defaults<&EventSystem::IsOverUI>({-1})
+                                    .Derived<&EventSystem::Enabled, &EventSystem::SetEnabled>()
                                     .Derived<&EventSystem::Selected>();
 
 static std::vector<EventSystem *> active;
 
-static const bool registered = (GameEnd::On(EGameEnd::TOLD,
-                                            []
-                                            {
-                                                if (EventSystem *events = EventSystem::Current())
-                                                    events->Select(nullptr); // what is being written
-                                            }),
+static const bool registered = (GameEnd::On(EGameEnd::TOLD, [] { EventSystem::Select(nullptr); }), // and its text ends
                                 GameEnd::On(EGameEnd::SETTINGS,
                                             []
                                             {
@@ -39,50 +35,48 @@ static const bool registered = (GameEnd::On(EGameEnd::TOLD,
                                             }),
                                 true);
 
-EventSystem *EventSystem::Current() { return active.empty() ? nullptr : active.front(); }
+EventSystem *EventSystem::First() { return active.empty() ? nullptr : active.front(); }
+EventSystem *EventSystem::Current() { return IsHeld() ? nullptr : First(); }
 
 void EventSystem::SetLocked(bool aLocked)
 {
     if (std::exchange(mIsLocked, aLocked) == aLocked || !IsActive()) return;
-    if (aLocked) LetGo();
+    if (aLocked) OnDisable();
     else OnEnable();
-}
-
-void EventSystem::Pause()
-{
-    const Ref<SceneObject> selected = std::exchange(mSelected, nullptr);
-    SetEnabled(false);
-    mSelected = selected;
 }
 
 void EventSystem::OnEnable()
 {
     if (mIsLocked) return;
-    if (mSelected && !mSelected->IsActiveInScene()) Select(nullptr); // it was hidden during a pause
     active.push_back(this);
     Input::OnFrame += Bind(this, &EventSystem::Process);
 }
 
-void EventSystem::LetGo()
+void EventSystem::OnDisable()
 {
     std::erase(active, this);
     Input::OnFrame -= Bind(this, &EventSystem::Process);
+    LetGo();
+    Select(nullptr);
+}
+
+void EventSystem::LetGo()
+{
     for (const auto &pointer : std::exchange(mPointers, {}))
     {
         Release(*pointer, false);
         Enter(*pointer, nullptr);
     }
-    Select(nullptr);
-    mActing = NOBODY;
+    sActing = NOBODY;
 }
 
 void EventSystem::Select(SceneObject *aObject)
 {
-    mSelector = mActing;
-    if (aObject == mSelected.Get()) return;
-    const Ref<SceneObject> before = std::exchange(mSelected, aObject);
+    sSelector = sActing;
+    if (aObject == sSelected.Get()) return;
+    const Ref<SceneObject> before = std::exchange(sSelected, aObject);
     if (before) before->Tell<&IDeselect::OnDeselect>();
-    if (aObject && mSelected == Ref(aObject)) aObject->Tell<&ISelect::OnSelect>();
+    if (aObject && sSelected == Ref(aObject)) aObject->Tell<&ISelect::OnSelect>();
 }
 
 /// What has been hidden has ended its press or drag itself: that doesn't go on when it is seen again.
@@ -96,7 +90,7 @@ static void LetGoOfHidden(PointerEvent &aEvent)
 void EventSystem::PutAway(SceneObject &aObject)
 {
     if (aObject.Active()) aObject.SetActive(false);
-    const EventSystem *system = Current();
+    const EventSystem *system = First();
     if (!system) return;
     for (const auto &pointer : system->mPointers)
     {
@@ -175,7 +169,18 @@ Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, std::span<Graphic *co
 
 void EventSystem::Process()
 {
-    if (Current() != this) return;
+    if (First() != this) return;
+    if (IsHeld()) LetGo();
+    else FollowPointers();
+    const Ref<SceneObject> selected = sSelected;
+    if (selected) selected->Tell<&IUpdateSelected::OnUpdateSelected>();
+    // What is selected only by that, as the next field or a button, hears of the next one.
+    if (selected && selected == sSelected && Input::WentKeyDown(EKey::ENTER) && IsAtWork())
+        selected->Tell<&ISubmit::OnSubmit>();
+}
+
+void EventSystem::FollowPointers()
+{
     for (const std::shared_ptr<Pointer> &pointer : mPointers) LetGoOfHidden(pointer->Event);
     using enum PointerChange::EKind;
     const std::vector<PointerChange> &changes = Input::Changes();
@@ -185,7 +190,7 @@ void EventSystem::Process()
         const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
         if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // one way for all
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
-        mActing = change.Pointer;
+        sActing = change.Pointer;
         if (change.Kind == PRESSED) Release(*pointer, false); // if it never came to that
         if (!IsAtWork()) return;                              // an event has switched it off; so below
         Aim(*pointer, change.Position);
@@ -203,7 +208,7 @@ void EventSystem::Process()
         }
         if (!IsAtWork()) return;
     }
-    mActing = NOBODY;
+    sActing = NOBODY;
     // What a resting pointer is over may have moved.
     if (changes.empty())
         for (const std::shared_ptr<Pointer> &pointer : std::vector(mPointers))
@@ -217,10 +222,6 @@ void EventSystem::Process()
         TellAbove<&IScroll::OnScroll>(mouse->Event.Hit.Get(), mouse->Event);
         mouse->Event.Scroll = {};
     }
-    const Ref<SceneObject> selected = mSelected;
-    if (selected) selected->Tell<&IUpdateSelected::OnUpdateSelected>();
-    // What is selected only by that, as the next field or a button, hears of the next one.
-    if (selected && selected == mSelected && Input::WentKeyDown(EKey::ENTER)) selected->Tell<&ISubmit::OnSubmit>();
 }
 
 std::shared_ptr<EventSystem::Pointer> EventSystem::PointerOf(int32_t aNumber)
@@ -301,7 +302,7 @@ static void LetGoOfPressed(PointerEvent &aEvent)
 
 void EventSystem::Free(const SceneObject &aObject)
 {
-    EventSystem *system = Current();
+    EventSystem *system = First();
     if (!system) return;
     const auto isOn = [&](const Ref<SceneObject> &aHeld)
     {
@@ -311,7 +312,7 @@ void EventSystem::Free(const SceneObject &aObject)
     };
     for (const std::shared_ptr<Pointer> &pointer : std::vector(system->mPointers))
         if (isOn(pointer->Event.Pressed) || isOn(pointer->Event.Clicked)) LetGoOfPressed(pointer->Event);
-    if (isOn(system->mSelected)) system->Select(nullptr);
+    if (isOn(sSelected)) Select(nullptr);
 }
 
 /// Whether what would be clicked lies in a list that would be dragged, but is switched off, or was when it was pressed.

@@ -8,28 +8,32 @@
 namespace Engine
 {
 /// Turns what fingers, mouse and keys do into events of the objects that they meet, on canvases and where a `Raycaster`
-/// finds them. Without one in the scene, nothing reacts; switched off, nothing does either, and what was pressed or
-/// dragged is let go.
+/// finds them. Without one in the scene, nothing reacts; switched off, nothing does either, what was pressed or dragged
+/// is let go, and what was being written ends.
 class EventSystem : public Component
 {
 public:
-    /// The first active one, or none.
+    /// The first active one, or none: so it is while nobody can press anything.
     static EventSystem *Current();
 
-    /// A second switch, for a whole game: pages that come and go use the usual one. It reacts if both let it.
+    /// Asked whenever it matters: whether nobody can press anything now, as while pages come and go. What is selected
+    /// stays, and letters still reach it.
+    static inline bool (*IsHeld)() = [] { return false; };
+    /// For scripts, not while it is held either.
+    bool Enabled() const { return Component::Enabled() && !IsHeld(); }
+
+    /// A second switch, for a whole game. It reacts if both let it.
     void SetLocked(bool aLocked);
     bool IsLocked() const { return mIsLocked; }
-
-    /// Switches it off, but leaves selected what is: players go on writing there once it is on again.
-    void Pause();
 
     /// Pixels that a pressed pointer moves before that is a drag.
     float DragThreshold = 10;
 
-    SceneObject *Selected() const { return mSelected.Get(); }
-    void Select(SceneObject *aObject);
+    /// Keys are for that one, whoever has selected it and when.
+    static SceneObject *Selected() { return sSelected.Get(); }
+    static void Select(SceneObject *aObject);
     /// Something is selected, and no other pointer has done that.
-    bool IsSelectionOf(int32_t aPointer) const { return mSelected && (mSelector == aPointer || mSelector == NOBODY); }
+    static bool IsSelectionOf(int32_t aPointer) { return sSelected && (sSelector == aPointer || sSelector == NOBODY); }
 
     /// Switches an object off that may serve again at once, for something else. Whatever is done to it by hand ends.
     static void PutAway(SceneObject &aObject);
@@ -82,7 +86,7 @@ public:
 
     void OnCreate() override { mFirstThreshold = DragThreshold; }
     void OnEnable() override;
-    void OnDisable() override { LetGo(); }
+    void OnDisable() override;
 
     /// For the next game.
     void Reset() { DragThreshold = mFirstThreshold.value_or(DragThreshold); }
@@ -100,10 +104,13 @@ private:
         bool IsTaken = false;
     };
 
-    /// Not switched off meanwhile, by whatever has heard an event.
-    bool IsAtWork() const { return IsActive() && !mIsLocked; }
+    /// Also while it is held.
+    static EventSystem *First();
+    /// Neither switched off nor held meanwhile, by whatever has heard an event.
+    bool IsAtWork() const { return Current() == this; }
     void LetGo();
     void Process();
+    void FollowPointers();
     std::shared_ptr<Pointer> PointerOf(int32_t aNumber);
     /// What lies on top there: one of those graphics, the upper ones first, or what a raycaster finds.
     static Raycaster::Hit FindTop(const Vector2 &aPoint, std::span<Graphic *const> aGraphics);
@@ -115,10 +122,11 @@ private:
     void Release(Pointer &aPointer, bool aMayClick);
 
     std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
-    Ref<SceneObject> mSelected;
-    std::optional<float> mFirstThreshold; // none before it is created
+    std::optional<float> mFirstThreshold;            // none before it is created
     bool mIsLocked = false;
-    int32_t mActing = NOBODY;   // the pointer whose events are told now
-    int32_t mSelector = NOBODY; // the one that has selected
+
+    static inline Ref<SceneObject> sSelected;
+    static inline int32_t sActing = NOBODY;   // the pointer whose events are told now
+    static inline int32_t sSelector = NOBODY; // the one that has selected
 };
 }

@@ -114,12 +114,9 @@ int32_t InputField::ShownCaret() const
 void InputField::Activate()
 {
     if (mIsWriting || !IsActive() || !CanInteract()) return;
-    if (EventSystem *system = EventSystem::Current())
-    {
-        system->Select(&Owner());
-        // Whoever heard of the end of another input may have had other plans.
-        if (system->Selected() != &Owner() || !IsActive()) return;
-    }
+    EventSystem::Select(&Owner());
+    // Whoever heard of the end of another input may have had other plans.
+    if (EventSystem::Selected() != &Owner() || !IsActive()) return;
     mIsWriting = true;
     mBefore = mText;
     TellMachine();
@@ -253,8 +250,7 @@ void InputField::Obey(const Stroke &aStroke)
     default: return;
     }
     // One of them ends it: whoever hears of that may begin another input.
-    if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
-    else Deactivate();
+    if (mIsWriting) EventSystem::Select(nullptr);
 }
 
 void InputField::Write(const std::string &aText)
@@ -349,9 +345,6 @@ char32_t InputField::Validate(const std::string &aText, int32_t aPlace, char32_t
 
 void InputField::OnLateUpdate()
 {
-    if (!mIsWriting) return;
-    // The input may have begun while there was no system, as a page was on its way.
-    if (EventSystem *system = EventSystem::Current(); system && !system->Selected()) system->Select(&Owner());
     ShowCaret(); // it blinks, and the field may have moved
 }
 

@@ -95,7 +95,7 @@ void Selectable::Show(EState aState, bool aAtOnce)
 void Selectable::OnPointerDown(PointerEvent &aEvent)
 {
     if (!aEvent.IsMain()) return;
-    if (EventSystem *system = EventSystem::Current(); system && CanInteract()) system->Select(&Owner());
+    if (CanInteract()) EventSystem::Select(&Owner());
     mIsPressed = true;
     ShowState();
 }
@@ -142,7 +142,7 @@ void Selectable::OnDisable()
 {
     UIPart::OnDisable();
     mIsPressed = mIsOver = mIsSelected = false;
-    if (EventSystem *system = EventSystem::Current(); system && system->Selected() == &Owner()) system->Select(nullptr);
+    if (EventSystem::Selected() == &Owner()) EventSystem::Select(nullptr);
     Graphic *graphic = Shown();
     if (Transition == ETransition::TINT && graphic) graphic->SetTint({});
     if (Image *image = ToImage(graphic); image && Transition == ETransition::SPRITE) image->ShowInstead(nullptr);

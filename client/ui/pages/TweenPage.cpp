@@ -15,9 +15,8 @@ static const auto description = Describe<TweenPage, CompositeTween>("Quillmark.U
 
 void TweenPage::Move(bool aIsOpening)
 {
-    UIItemManager::AllowInput(false);
-    mIsMoving = true;
     Play(true, "", aIsOpening);
+    mHoldsInput = true;
 }
 
 void TweenPage::GatherTweens()
@@ -41,6 +40,7 @@ void TweenPage::GatherTweens()
 void TweenPage::Begin(bool aIsOpening)
 {
     mIsOpenOrClose = aIsOpening;
+    mHoldsInput = false;
     ignoreTimeScale = true;
     CompositeTween::OnPlayStart();
 }
@@ -55,20 +55,17 @@ void TweenPage::OnPlayClose() { Begin(false); }
 
 void TweenPage::OnEnded()
 {
-    mIsMoving = false;
     CompositeTween::OnEnded();
     if (isPlaying()) return; // what the end of a movement calls has sent it on
     const Ref<UIPageBase> page = Owner().Get<UIPageBase>();
     if (mIsOpenOrClose)
     {
-        if (!openTween.empty()) UIItemManager::Instance().NoteMoved();
         if (page && page->IsCloseWanted) UIItemManager::Instance().ClosePage(page->Id());
     }
     else if (!closeTween.empty())
     {
         for (const Ref<UITweener> &tween : closeTween)
             if (tween) tween->SetCurrentValueToStart();
-        UIItemManager::Instance().NoteMoved();
         UIItemManager::Instance().ClosePageAfterTweenne(page.Get());
     }
 }
@@ -76,12 +73,8 @@ void TweenPage::OnEnded()
 void TweenPage::OnUpdate()
 {
     CompositeTween::OnUpdate();
-    if (mIsMoving && !isPlaying()) OnEnded(); // a script has stopped it
-}
-
-void TweenPage::OnDisable()
-{
-    if (std::exchange(mIsMoving, false) || isPlaying()) UIItemManager::Instance().NoteMoved();
-    CompositeTween::OnDisable();
+    if (isPlaying() || !IsActive()) return;
+    const auto *page = Owner().Get<UIPageBase>();
+    if (page && page->IsCloseWanted) OnEnded(); // a script has stopped it
 }
 }

@@ -16,15 +16,15 @@ public:
     /// Filled when the page opens for the first time.
     Tweens openTween, closeTween;
 
-    /// Until it has come or gone, no screen reacts.
+    /// Until it has come or gone, nobody can press anything, unless the input is freed.
     void Move(bool aIsOpening);
-    bool IsMoving() const { return mIsMoving; }
+    bool HoldsInput() const { return mHoldsInput && isPlaying(); }
+    void FreeInput() { mHoldsInput = false; }
 
     const Tweens &Others() const override { return mIsOpenOrClose ? openTween : closeTween; }
 
     void OnStart() override {}
     void OnUpdate() override;
-    void OnDisable() override;
 
 protected:
     void OnPlayStart() override;
@@ -35,6 +35,6 @@ private:
     void Begin(bool aIsOpening);
     void GatherTweens();
 
-    bool mIsMoving = false;
+    bool mHoldsInput = false; // for as long as it plays
 };
 }

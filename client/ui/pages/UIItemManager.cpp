@@ -39,34 +39,15 @@ static const auto description =
         .Property<&Manager::Instance>("Ins")
         .Property<&Manager::Instance>("Instance");
 
-static EventSystem *Events()
+/// A page comes or goes.
+static bool HoldsInput()
 {
-    const UIProxy *proxy = UIProxy::Instance();
-    return proxy ? proxy->system.Get() : nullptr;
+    const auto holds = [](const auto &aEntry)
+    { return aEntry.second && aEntry.second->uiTween && aEntry.second->uiTween->HoldsInput(); };
+    const Manager *pages = Manager::Existing();
+    return pages && std::ranges::any_of(pages->m_pageMap, holds);
 }
-
-/// Anywhere, or on that page alone.
-static void EndWriting(const UIPageBase *aPage = nullptr)
-{
-    EventSystem *events = Events();
-    const SceneObject *selected = events ? events->Selected() : nullptr;
-    if (selected && (!aPage || selected->GetAbove<UIPageBase>() == aPage)) events->Select(nullptr);
-}
-
-void Manager::AllowInput(bool aAllow)
-{
-    EventSystem *events = Events();
-    if (!events) return;
-    if (aAllow) events->SetEnabled(true);
-    else events->Pause();
-}
-
-void Manager::NoteMoved() const
-{
-    const auto moves = [](const auto &aEntry)
-    { return aEntry.second && aEntry.second->uiTween && aEntry.second->uiTween->IsMoving(); };
-    if (std::ranges::none_of(m_pageMap, moves)) AllowInput(true);
-}
+static const bool registered = (EventSystem::IsHeld = &HoldsInput, true);
 
 int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
 {
@@ -101,7 +82,8 @@ void Manager::NoteShown(const UIPageBase &aPage)
 void Manager::Show(UIPageBase &aPage, const Param &aParam)
 {
     const Ref<TweenPage> tween = aPage.uiTween;
-    if (tween && tween->Enabled() && !tween->openTween.empty()) EndWriting(); // but not what its own script begins
+    if (tween && tween->Enabled() && !tween->openTween.empty())
+        EventSystem::Select(nullptr); // what is being written, but not what its own script begins
     aPage.Show(aParam);
     if (aPage.State() != EUIState::SHOW) return; // its own script has hidden or closed it again
     NoteShown(aPage);
@@ -120,7 +102,8 @@ bool Manager::HidePage(int32_t aPageId)
 {
     UIPageBase *page = Find(aPageId);
     if (!page) return false;
-    AllowInput(true);
+    for (const auto &[id, other] : m_pageMap) // also of the one that still comes, and covers it
+        if (other && other->uiTween) other->uiTween->FreeInput();
     if (page->IsCloseWanted) // it was on its way out
     {
         ClosePageAfterTweenne(page);
@@ -168,7 +151,6 @@ bool Manager::ClosePage(int32_t aPageId)
         ClosePageAfterTweenne(page);
         return true;
     }
-    EndWriting(page);           // but not what the next page has begun
     page->IsCloseWanted = true; // if it is still opening, it closes after that
     tween->Move(false);
     return true;

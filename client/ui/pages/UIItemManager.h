@@ -19,6 +19,7 @@ public:
     void RefreshPage(int32_t aPageId, const Param &aParam, int32_t aLay);
     // False if there is no such page.
     bool ShowPage(int32_t aPageId, const Param &aParam);
+    /// Players can press things at once, whatever still moves.
     bool HidePage(int32_t aPageId);
     /// At the end of its movement, if it has one.
     bool ClosePage(int32_t aPageId);
@@ -57,11 +58,6 @@ public:
     UILay *GetUILay(int32_t aIndex) const;
     static bool VaildLay(int32_t aLay) { return IsLay(aLay); }
     void UpdateLayCanvasOrder(const UILay *aLay);
-
-    /// Whether screens react. Pages that come or go switch it off.
-    static void AllowInput(bool aAllow);
-    /// A page has come or gone: once none moves any more, screens react again.
-    void NoteMoved() const;
 
     /// How much faster lists appear; for scripts and lists.
     float FadeInTimeScale = 1;

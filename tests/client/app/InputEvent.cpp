@@ -1,13 +1,11 @@
 #include "client/app/InputEvent.h"
 
 #include "client/app/App.h"
-#include "client/ui/pages/UIItemManager.h"
 #include "engine/core/Time.h"
 #include "tests/client/app/Host.h"
 
 using namespace Engine;
 using enum PointerChange::EKind;
-using Quillmark::UI::UIItemManager;
 
 namespace
 {
@@ -133,18 +131,18 @@ TEST_F(AppInput, ListenersComeAndGo)
         EXPECT_EQ(click(), "last ");
     }
     // Pages have a lock of their own.
+    static bool isHeld = false;
+    const auto before = std::exchange(EventSystem::IsHeld, [] { return isHeld; });
     const auto reacts = [] { return EventSystem::Current() != nullptr; };
-    Do("Engine.SceneObject('Screens'):Add(Quillmark.UI.UIProxy).system = Engine.EventSystem.Current()");
     Do("app:LockInput(true)");
-    UIItemManager::AllowInput(false);
-    UIItemManager::AllowInput(true);
-    EXPECT_FALSE(reacts()) << "a page has come meanwhile";
-    UIItemManager::AllowInput(false);
+    EXPECT_FALSE(reacts()) << "whatever pages do";
+    isHeld = true;
     Do("app:LockInput(false) hear(tostring(app:IsLockedInput()))");
     EXPECT_EQ(Heard(), "false ");
     EXPECT_FALSE(reacts()) << "until that page is there";
-    UIItemManager::AllowInput(true);
+    isHeld = false;
     EXPECT_TRUE(reacts());
+    EventSystem::IsHeld = before;
 
     Do("app:RestartGame()");
     Run(6);

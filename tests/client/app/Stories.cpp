@@ -19,6 +19,7 @@ namespace
 constexpr std::pair<const char *, const char *> STORIES[] = {
     {"question", "answered 1"},
     {"shop", "Ada bought tea"},
+    {"words", "wrote Ada"},
     {"back", "wrote nothing, and left"},
     {"login", "Captain"},
     {"restart", "began anew"},

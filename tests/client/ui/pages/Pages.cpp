@@ -309,6 +309,34 @@ TEST_F(Screens, LetThePlayerWriteWhereTheyBegin)
     EXPECT_EQ(writes(), "true true ") << "in the next page, before which this one leaves";
 }
 
+TEST_F(Screens, LeaveThePlayerHisWordsAsTheyMoveOut)
+{
+    Begin({{"Bag", MovingPage()}, {"City", Page()}}, R"lua(
+        classes.Bag, classes.City = {}, {}
+        function fieldOf(id) return pages:GetPage(id).Owner:Add(Engine.InputField) end)lua");
+    const auto reacts = [] { return Proxy::Instance()->system->Enabled(); };
+    Run("city = fieldOf(pages:OpenPage(2)) bag = pages:OpenPage(1)");
+    Run(5);
+    Run("pages:ClosePage(bag) city:Activate()");
+    Input::Tell(Stroke{.Text = "Ahoy"});
+    Run(1);
+    EXPECT_FALSE(reacts());
+    Run("hear(city.Text)");
+    EXPECT_EQ(Heard(), "Ahoy ");
+    Run(5);
+    Run("hear(city.IsWriting)");
+    EXPECT_EQ(Heard(), "true ");
+
+    // All pages close for a battle, and this one had plans of its own.
+    Run("bag = pages:OpenPage(1)");
+    Run(5);
+    Run("fieldOf(bag):Activate() pages:GetPage(bag).Owner:Get(Engine.InputField).OnEndEdit:Add(function()"
+        " hear('ended') pages:HidePage(bag) end) pages:ClosePage(bag)");
+    Run(5);
+    EXPECT_EQ(Heard(), "ended ");
+    EXPECT_TRUE(reacts());
+}
+
 TEST_F(Screens, ListenToTheLastWordOfTheirScripts)
 {
     Begin({{"Bag", Page()}, {"City", Page()}, {"Part", SECTION}}, R"lua(
