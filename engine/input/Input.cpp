@@ -31,8 +31,8 @@ static const auto description =
     Describe<Input>("Engine.Input")
         .Members<&Input::MousePosition, &Input::IsDown, &Input::WentDown, &Input::WentUp, &Input::Wheel,
                  &Input::HasTouch, &Input::MultiTouch, &Input::Fingers, &Input::FingerCount, &Input::IsKeyDown,
-                 &Input::WentKeyDown, &Input::Axis, &Input::LockCursor, &Input::IsCursorLocked, &Input::Clipboard,
-                 &Input::SetClipboard>()
+                 &Input::WentKeyDown, &Input::Axis, &Input::LockCursor, &Input::IsCursorLocked, &Input::IsTyping,
+                 &Input::Clipboard, &Input::SetClipboard>()
         .Method<&Tap>("Tap");
 
 bool Input::MultiTouch = true;
@@ -62,7 +62,7 @@ std::vector<PointerChange> shortTaps; // their ends wait for the next frame, so 
 std::set<int32_t> ignoredFingers;
 std::set<EKey> keysDown, keysPressed;
 bool hasTouched = false;
-bool isTyping = false;
+bool isTyping = false, wasTyping = false; // now, and when the frame began
 std::string clipboard;
 
 Finger *Find(int32_t aId)
@@ -122,6 +122,7 @@ void Advance()
 {
     if (device) device->Poll();
     now = std::exchange(coming, {});
+    wasTyping = isTyping;
     sticks = sticksToCome;
     pressed = released = {};
     for (Finger &finger : fingers)
@@ -210,6 +211,8 @@ void Input::LockCursor(bool aLocked)
 
 const std::vector<PointerChange> &Input::Changes() { return now.Changes; }
 const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
+
+bool Input::IsTyping() { return wasTyping; }
 
 void Input::SetTyping(bool aTyping, bool aWithDrafts)
 {

@@ -133,6 +133,8 @@ public:
     /// is still as it was when the player did that.
     static Delegate<void()> OnPointers;
 
+    /// A text was being written when this frame began: its keys were meant for that.
+    static bool IsTyping();
     /// A text is being written: phones show their keyboard, and input methods compose drafts, if they may. Each call
     /// makes them forget the draft that they have.
     static void SetTyping(bool aTyping, bool aWithDrafts = true);

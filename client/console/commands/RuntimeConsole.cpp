@@ -5,7 +5,6 @@
 #include "client/console/commands/LogicConsoleCmdHandler.h"
 #include "engine/assets/Resources.h"
 #include "engine/core/Describe.h"
-#include "engine/ui/EventSystem.h"
 
 using namespace Engine;
 
@@ -40,16 +39,9 @@ void RuntimeConsole::SetVisible(bool aVisible)
     if (screen) aVisible ? screen->Open() : screen->Close();
 }
 
-/// A field of the game takes the key as any other letter.
-static bool IsGameWriting()
-{
-    const EventSystem *events = EventSystem::Current();
-    const auto *field = events && events->Selected() ? events->Selected()->Get<InputField>() : nullptr;
-    return field && field->IsWriting();
-}
-
 void RuntimeConsole::OnUpdate()
 {
-    if (Input::WentKeyDown(EKey('`')) && (Visible() || !IsGameWriting())) SetVisible(!Visible());
+    // A field of the game takes the key as any other letter.
+    if (Input::WentKeyDown(EKey('`')) && (Visible() || !Input::IsTyping())) SetVisible(!Visible());
 }
 }

@@ -16,9 +16,10 @@ end
 local function isCovered(page)
     local corners = leaveButton(page).Transform:Corners()
     local camera = Quillmark.UI.UIProxy.Instance:GetUICamera()
-    local hit = Engine.EventSystem.Hits(Engine.ScreenPoint.FromWorld((corners[1] + corners[3]) / 2, camera))[1]
-    local other = hit and hit.Owner:GetAbove(Quillmark.UI.UILuaPage)
-    return other and isOver(other, page)
+    for _, hit in ipairs(Engine.EventSystem.Hits(Engine.ScreenPoint.FromWorld((corners[1] + corners[3]) / 2, camera))) do
+        local other = hit.Owner:GetAbove(Quillmark.UI.UILuaPage)
+        if not hit.Owner:GetAbove(Engine.TouchPenetrate) then return other and isOver(other, page) end
+    end
 end
 
 local function topmost()
@@ -39,17 +40,13 @@ local function listen(page)
     end
 end
 
-local last              -- the id of the page that was on top
-local isWriting = false -- whether a player was, before this frame's keys
+local last -- the id of the page that was on top
 
 Engine.Frame.On(Engine.EPhase.INPUT, function()
-    local events = Engine.EventSystem.Current()
-    if not events then return end -- one comes or goes
+    if not Engine.EventSystem.Current() then return end -- one comes or goes
     local page = topmost()
     if page and page.Id ~= last then listen(page) end
     last = page and page.Id
-    local isAsked = not isWriting and Engine.Input.WentKeyDown(Engine.EKey.ESCAPE)
+    local isAsked = Engine.Input.WentKeyDown(Engine.EKey.ESCAPE) and not Engine.Input.IsTyping()
     if page and isAsked and not isCovered(page) then leaveButton(page):Press() end
-    local field = events.Selected and events.Selected:Get(Engine.InputField)
-    isWriting = field ~= nil and field.IsWriting
 end)

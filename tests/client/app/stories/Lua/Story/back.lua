@@ -2,7 +2,7 @@ local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local shop = { goods = {} }
-local below, page
+local below, page, hint
 
 return {
     function()
@@ -24,11 +24,15 @@ return {
     function()
         if not shop.isAsked or not Engine.EventSystem.Current() or shop.isLeft then return false end
         pages:GetPage(page).Owner:Add(Engine.CanvasGroup).BlocksPointers = false -- fingers meet the page below there
-        return Play.PressBack()
+        hint = openPage("QuestionPage", { content = "There is the way out" })
+        pages:GetPage(hint).Owner:Add(Engine.TouchPenetrate)
+        return true
     end,
+    function() return Engine.EventSystem.Current() and Play.PressBack() end,
     function()
         if not shop.isLeft then return false end
         pages:ClosePage(below)
+        pages:ClosePage(hint)
         return "wrote " .. (shop.name == "" and "nothing" or shop.name) .. ", and left"
     end,
 }
