@@ -79,6 +79,15 @@ private:
     const int32_t mGroup, mItem, mView;
 };
 
+/// What players write is the data, and once they have written it, all that show the data do so anew.
+void Follow(InputField &aField, const std::shared_ptr<UILayerBinder> &aBinder, int32_t aSourceId, EBindType aBindType)
+{
+    aField.OnChanged.Keep([=](const std::string &aText) { aBinder->SetBindData(aSourceId, aBindType, aText); });
+    aField.OnEndEdit.Keep(
+        [=](const std::string &)
+        { aBinder->NotifyUpdateBindSource(aSourceId, aBinder->GetBindData(aSourceId, aBindType), aBindType); });
+}
+
 /// A text without sources changes with the language alone.
 bool IsLasting(const BoundWidget &aWidget) { return aWidget.IsLocalized() && aWidget.Sources.empty(); }
 }
@@ -95,10 +104,8 @@ void UIBindSource::OnBinderAwake()
                                const auto &widget = mWidgets.emplace_back(info.Attach(info.BindComponent.Get()));
                                for (const BindId id : widget->Sources)
                                    mUses.push_back({widget->Type, id, mWidgets.size() - 1});
-                               if (InputField *field = widget->Field())
-                                   field->OnChanged.Keep([binder = LayerBinder, id = widget->Sources.front(),
-                                                          type = widget->Type](const std::string &aText)
-                                                         { binder->SetBindData(id, type, aText); });
+                               if (InputField *field = LayerBinder->TakesData() ? widget->Field() : nullptr)
+                                   Follow(*field, LayerBinder, widget->Sources.front(), widget->Type);
                            }
                        });
     ListFields::Each(*this,

@@ -160,7 +160,7 @@ std::string UILayerBinder::GetBindData(int32_t aSourceId, EBindType aBindType) c
 
 void UILayerBinder::SetBindData(int32_t aSourceId, EBindType aBindType, const std::string &aText) const
 {
-    if (mLuaScript && mSetBindDataFunc) mSetBindDataFunc(mLuaScript, aSourceId, int32_t(aBindType), aText);
+    if (mLuaScript) mSetBindDataFunc(mLuaScript, aSourceId, int32_t(aBindType), aText);
 }
 
 std::string UILayerBinder::GetSvBindData(int32_t aGroupId, int32_t aItemId, int32_t aViewId, int32_t aSourceId,

@@ -60,6 +60,7 @@ public:
 
     // From the module:
     std::string GetBindData(int32_t aSourceId, EBindType aBindType) const;
+    bool TakesData() const { return bool(mSetBindDataFunc); } // modules of older games don't
     void SetBindData(int32_t aSourceId, EBindType aBindType, const std::string &aText) const;
     std::string GetSvBindData(int32_t aGroupId, int32_t aItemId, int32_t aViewId, int32_t aSourceId,
                               EBindType aBindType) const;

@@ -25,7 +25,6 @@ function Binder.new(binder)
         names = {}, shown = {}, uses = {}, -- of all data that is shown: its name, what is seen of it, and who shows it
         places = setmetatable({}, perKind), -- in these lists: of the sources that show it,
         placesOfNames = {},                 -- and of names
-        emptied = {},                       -- the fields out of which the player has taken numbers, by their places
         item = {},                          -- whose data was asked for last
         layer = {},                         -- the screen's script, once it is there
     }, { __index = Binder })
@@ -48,26 +47,16 @@ function Binder:setLuaLayer(layer)
     eventManager:AddListener("language", self, function() self.binder:NotifyUpdateLanguage() end)
 end
 
-local function show(self, place, value)
+local function show(self, place, value, written)
     self.shown[place] = value
     for _, use in ipairs(self.uses[place]) do
-        self.notify(self.binder, use.source, value or nil, use.kind)
+        self.notify(self.binder, use.source, written or value or nil, use.kind)
     end
-end
-
--- Into which the player writes, if there is one.
-local function currentField()
-    local events = Engine.EventSystem.Current()
-    local field = events and events.Selected and events.Selected:Get(Engine.InputField)
-    if field and field.IsWriting then return field end
 end
 
 -- Each frame. What is false shows nothing.
 function Binder:showChanges()
-    local values, names, shown, emptied = valuesOf(self), self.names, self.shown, self.emptied
-    for place, field in pairs(emptied) do
-        if field ~= currentField() then shown[place], emptied[place] = nil, nil end
-    end
+    local values, names, shown = valuesOf(self), self.names, self.shown
     for place = 1, #names do
         local value = values[names[place]] or false
         if value ~= shown[place] then show(self, place, value) end
@@ -94,19 +83,15 @@ function Binder:getBindData(source, kind)
 end
 
 -- What players write into a field is the data from then on: whatever the script puts there next is a change, also what
--- was there before. A number stays one, and stays as it is until there is another: who leaves the field without any, sees
--- it again.
+-- was there before. A number stays one, and stays as it is until there is another: who leaves the field, sees it again.
 function Binder:setBindData(source, kind, text)
     local values, name, place = valuesOf(self), names[source], self.places[kind][source]
     local value = values[name]
     if not place or text == tostring(value or "") then return end -- it only shows the data
-    if type(value) == "number" then
-        self.emptied[place] = not tonumber(text) and currentField() or nil
-        text = tonumber(text) or value
-    end
-    if text == value then return end
-    values[name] = text
-    show(self, place, text)
+    local new = type(value) ~= "number" and text or tonumber(text) or value
+    if new == value then return end
+    values[name] = new
+    show(self, place, new, text) -- as it is written: "1." may be on its way to 1.5
 end
 
 -- The text of that name in the player's language. It is empty until all of its data is there.

@@ -132,17 +132,21 @@ TEST_F(BoundPage, LetsScriptsHaveTheLastWordInFields)
         Run("assert(field.Text == shown, field.Text)");
     }
     // A number is written step by step, too.
-    Run("page.data.words = 5");
+    Run("page.data.words = 5.2");
     Run();
-    Input::Tell(Stroke{EKey::END});
-    type(".");
+    for (const EKey key : {EKey::END, EKey::BACKSPACE}) Input::Tell(Stroke{key});
+    Run();
     Run("assert(field.Text == '5.' and page.data.words == 5, field.Text)");
     for (int i = 0; i < 2; ++i) Input::Tell(Stroke{EKey::BACKSPACE});
     Run();
+    const auto isHeld = std::exchange(EventSystem::IsHeld, [] { return true; }); // a page moves out
+    Run();
+    EventSystem::IsHeld = isHeld;
     Run("assert(field.Text == '' and page.data.words == 5, field.Text)");
     Click({0, 200});
     Run();
     Run("assert(field.Text == '5', field.Text)"); // who goes to another one without a number sees the old one
+    EXPECT_EQ(Say("'Echo'"), "5 ");
     Click({0, 0});
     Run("field.Text = ''");
     Run();
@@ -163,6 +167,26 @@ TEST_F(BoundPage, LetsScriptsHaveTheLastWordInFields)
     for (const std::string word : {"a", "ho", "y"}) type(word);
     EXPECT_EQ(Say("'Echo'"), "AHO ");
     Run("assert(field.Text == 'AHO', field.Text)");
+}
+
+TEST_F(BoundPage, LeavesFieldsAsTheyAreWrittenToOlderModules)
+{
+    Begin(
+        Bindings(
+            R"("TextDataSourceInfoArr": [{ "BindComponent": "@Words", "SourceIdArr": ["words"], "TextType": "INPUT_FILED" }])"),
+        R"({ "name": "Words", "rect": { "SizeDelta": [400, 100] },
+              "components": [{ "type": "Engine.Image" }, { "type": "Engine.InputField" }] })",
+        "classes.Harbour = { Init = function(self) self.data = { words = 'Ahoy' } end }", R"lua(
+            local module = {}
+            for name, part in pairs(require("Framework.Binder")) do module[name] = part end
+            module.setBindData = nil
+            return module)lua");
+    Run("id = open() field = part('Words', Engine.InputField) field:Activate()");
+    Input::Tell(Stroke{.Text = "!"});
+    Run();
+    Run("field:Deactivate()");
+    Run();
+    Run("assert(field.Text == 'Ahoy!', field.Text)");
 }
 
 TEST_F(BoundPage, ShowsWhateverTableItsScriptTakes)
