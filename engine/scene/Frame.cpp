@@ -73,6 +73,7 @@ constexpr FrameStep STEPS[] = {
     &StepPhysics, // with its phase
     EPhase::INPUT,          &FrameHooks::Start, &FrameHooks::Update,      &Routines::Run,
     EPhase::ANIMATION,      EPhase::FIGURES,    EPhase::SPRITES,          &FrameHooks::LateUpdate,
+    EPhase::LISTS,
     &Objects::Sweep, // what is gone is neither arranged nor drawn once more
     EPhase::CAMERAS,        EPhase::SOUND,      EPhase::MOVIES,           EPhase::FOLLOWERS,
     EPhase::LAYOUT,         EPhase::PARTICLES,  EPhase::BEFORE_DRAW,      EPhase::PROBES,

@@ -16,6 +16,7 @@ enum class EPhase : uint8_t
     FIGURES,   // move by their bones
     SPRITES,   // show their next picture
 
+    LISTS,   // tell how far they are, once late hooks have moved all of them
     CAMERAS, // after late hooks, since these move what cameras follow
     SOUND,
     MOVIES,    // go by their sound

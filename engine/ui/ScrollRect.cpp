@@ -2,6 +2,7 @@
 
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/scene/Frame.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoint.h"
@@ -23,6 +24,8 @@ static const auto description =
         .Derived<&ScrollRect::NormalizedPosition, &ScrollRect::SetNormalizedPosition>()
         .Derived<&ScrollRect::HorizontalPosition, &ScrollRect::SetHorizontalPosition>()
         .Derived<&ScrollRect::VerticalPosition, &ScrollRect::SetVerticalPosition>();
+
+const bool ScrollRect::REGISTERED = (Frame::On(EPhase::LISTS, &ScrollRect::TellAll), true);
 
 namespace
 {
@@ -94,6 +97,12 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
     return excess;
 }
 
+void ScrollRect::StopMovement()
+{
+    Velocity = {};
+    sMoved.emplace_back(this); // those that follow it go where it goes now
+}
+
 Vector2 ScrollRect::NormalizedPosition() const
 {
     const Engine::Rect reach = Reach(), &view = View().Rect();
@@ -127,47 +136,30 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
     PutContent(position);
 }
 
-bool ScrollRect::Obeys(int aAxis, float aWay)
+bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
     if (!sTeller) return true;
     const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
-    if (std::abs(aWay) <= rounding) return false;
-    if (sTeller == this || !CanTell() || (!mIsDragging && !mMustTell)) return true;
-    if (mIsDragging) return false;
-    // Has its say first. Whoever doesn't follow it in turn leads it then.
-    sTeller->mIsRefused = true;
-    sLed.insert(sLed.end(), {this, sTeller});
-    return false;
+    return std::abs(aWay) > rounding && (!mIsDragging || sTeller == this);
 }
 
 void ScrollRect::PutContent(const Vector2 &aPosition)
 {
     RectTransform *content = Moved();
-    if (!content) return;
-    const bool isThere = Same(aPosition, content->AnchoredPosition());
+    if (!content || aPosition == content->AnchoredPosition()) return;
     content->SetAnchoredPosition(aPosition);
-    if (isThere) return;
-    mMustTell |= !sTeller || sTeller == this; // lists that go round move on while they tell
-    if (mMustTell) return;
-    mIsRefused = false;
-    mLeader = sTeller;
-    mLedFrame = Time::Frame();
-    sLed.emplace_back(this);
+    MustTell();
 }
-
-bool ScrollRect::IsLed() const { return mLeader && (mLeader->mIsDragging || Time::Frame() - mLedFrame <= 1); }
 
 void ScrollRect::SetContentPosition(const Vector2 &aPosition)
 {
-    RectTransform *content = Moved();
+    const RectTransform *content = Moved();
     if (!content) return;
     Vector2 position = content->AnchoredPosition();
     const Vector2 finite = FiniteOr(aPosition, position);
     if (IsHorizontal) position.x = finite.x;
     if (IsVertical) position.y = finite.y;
-    if (position == content->AnchoredPosition()) return;
-    content->SetAnchoredPosition(position);
-    mMustTell = true;
+    PutContent(position);
 }
 
 void ScrollRect::OnPotentialDrag(PointerEvent &aEvent)
@@ -185,9 +177,6 @@ void ScrollRect::Halt(PointerEvent &aEvent)
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
     Velocity = {};
-    constexpr int64_t RECENT = 10; // frames: what goes slowly isn't led in each
-    const Ref<ScrollRect> leader = std::exchange(mLeader, nullptr);
-    if (leader && Time::Frame() - mLedFrame <= RECENT) leader->Halt(aEvent);
 }
 
 ScrollRect *ScrollRect::Above() const
@@ -342,48 +331,48 @@ void ScrollRect::OnLateUpdate()
         Carry();
         FollowDrag({mDragPosition - mLastPosition, Time::UnscaledDelta()});
         mLastPosition = mDragPosition;
+        if (Excess({}) != Vector2(0)) MustTell(); // what follows it there is pulled back
     }
-    else if (!IsLed()) Glide(Time::UnscaledDelta());
+    else Glide(Time::UnscaledDelta());
 
     const bool isAcrossNew = Follow<&ScrollRect::MoveAcross>(mFollowedAcross, HorizontalScrollbar),
                isUpNew = Follow<&ScrollRect::MoveUp>(mFollowedUp, VerticalScrollbar);
     if (isAcrossNew || isUpNew) ShowBars();
-    // Whoever hears of it may move it on, as lists do that go round.
-    constexpr int MOST_ROUNDS = 3;
-    for (int round = 0; round < MOST_ROUNDS && Tell(); ++round)
-    {
-    }
-    // Those that have followed it tell of that before it moves on: who follows them in turn finds it where it is.
-    constexpr size_t MOST_LED = 100;
-    for (size_t i = 0; i < std::min(sLed.size(), MOST_LED); ++i)
-        if (const Ref<ScrollRect> led = sLed[i])
-        {
-            led->mMustTell |= std::exchange(led->mIsRefused, false);
-            led->Tell();
-        }
-    sLed.clear();
+    sShown.emplace_back(this);
 }
 
-bool ScrollRect::Tell()
+void ScrollRect::TellAll()
 {
-    if (!CanTell() || !HasChanged()) return false;
+    // What has only got another length leads none that moves.
+    sMoved.insert(sMoved.end(), sShown.begin(), sShown.end());
+    sShown.clear();
+    const size_t most = sMoved.size() * 10; // what hears of one may move others, which tell in turn: some never agree
+    for (size_t i = 0; i < std::min(sMoved.size(), most); ++i)
+        if (const Ref<ScrollRect> list = sMoved[i])
+            Guard([&] { return list->CallName("OnChanged"); }, [&] { list->Tell(); });
+    sMoved.clear();
+}
+
+void ScrollRect::Tell()
+{
+    if (CanTell()) ShowRows();
+    if (!CanTell() || !Content) return;
+    const Engine::Rect reach = Reach(), &view = View().Rect();
+    const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
+    { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
+    if (same(reach, mToldReach) && same(view, mToldView)) return;
+    mToldReach = reach;
+    mToldView = view;
     sTeller = this;
     ShowBars();
     OnChanged.Raise(NormalizedPosition());
     sTeller = nullptr;
-    return true;
 }
 
-bool ScrollRect::HasChanged()
+void ScrollRect::MustTell()
 {
-    if (!Content) return false;
-    const Engine::Rect reach = Reach(), &view = View().Rect();
-    const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)
-    { return Same(aLeft.Position, aRight.Position) && Same(aLeft.Size, aRight.Size); };
-    const bool hasChanged = std::exchange(mMustTell, false) || !same(reach, mLastReach) || !same(view, mLastView);
-    mLastReach = reach;
-    mLastView = view;
-    return hasChanged;
+    mToldView = {};
+    sMoved.emplace_back(this);
 }
 
 void ScrollRect::Glide(float aSeconds)
@@ -391,7 +380,8 @@ void ScrollRect::Glide(float aSeconds)
     const auto findExcess = [&](const Vector2 &aMove)
     { return Movement == EMovement::FREE ? Vector2(0) : Excess(aMove); };
     Vector2 excess = findExcess({});
-    if (excess == Vector2(0) && Velocity == Vector2(0)) return;
+    const bool isAtRest = Velocity == Vector2(0);
+    if (excess == Vector2(0) && isAtRest) return;
     const Vector2 start = Moved()->AnchoredPosition();
     Vector2 position = start;
     // In short steps, so that it turns at its ends in the same way at any rate of frames.
@@ -401,6 +391,7 @@ void ScrollRect::Glide(float aSeconds)
         for (int axis : {0, 1}) position[axis] += GlideAlong(axis, excess[axis], std::min(left, LONGEST));
         excess = findExcess(position - start);
     }
+    if (isAtRest && Velocity != Vector2(0)) return; // it begins with the next frame, unless another list leads it on
     if (Movement == EMovement::CLAMPED)
     {
         const Vector2 beyond = Excess(position - start);

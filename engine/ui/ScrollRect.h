@@ -37,7 +37,8 @@ public:
     float WheelStep = 40;
     Ref<Scrollbar> HorizontalScrollbar;
     Ref<Scrollbar> VerticalScrollbar;
-    /// Told late in a frame in which the position or the sizes have changed, with the normalized position.
+    /// Told late in a frame in which the position or the sizes have changed, with the normalized position. All lists
+    /// have moved by then, and tell in the order in which they did.
     Event<Vector2> OnChanged;
 
     /// The viewport, or its own rect.
@@ -46,10 +47,10 @@ public:
     /// Units a second.
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
-    virtual void StopMovement() { Velocity = {}; }
+    virtual void StopMovement();
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
-    /// can't scroll. That ends all movement, but for what only follows the list: see `Obeys`.
+    /// can't scroll. That ends all movement, unless it only follows another list: see `Obeys`.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(const Vector2 &aPosition);
     float HorizontalPosition() const { return NormalizedPosition().x; }
@@ -58,10 +59,9 @@ public:
     void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
 
     // For lists that count their places in units.
-    /// Whether the content goes where a script sends it, on by that, and stops there. What only follows another list
-    /// leaves it alone if it is there but for rounding, if a finger holds it, or if it was just sent elsewhere and
-    /// leads the other one there.
-    bool Obeys(int aAxis, float aWay);
+    /// Whether the content goes where a script sends it, on by that, and stops there. While another list tells where
+    /// that is, one that is there but for rounding goes on as it was, and one that a finger holds stays.
+    bool Obeys(int aAxis, float aWay) const;
     /// Moves the content. That is told even if it comes back to where it was told of last.
     void PutContent(const Vector2 &aPosition);
 
@@ -82,6 +82,8 @@ protected:
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
     /// Whether it is there for the player. Others don't hear from it until then.
     virtual bool CanTell() const { return IsActive(); }
+    /// Brings its rows to where it is now, before it tells of that, and in each frame.
+    virtual void ShowRows() {}
     /// Goes where scripts send it.
     virtual void SetAlong(int aAxis, float aPosition);
 
@@ -114,31 +116,28 @@ private:
     /// Hears of that bar from now on, in place of the one before. False if it is the same.
     template <auto Move>
     bool Follow(Ref<Scrollbar> &aFollowed, const Ref<Scrollbar> &aBar);
-    /// Whether its position or a size is another one than when it was asked last.
-    bool HasChanged();
+    static void TellAll();
     /// Tells of its place if that has changed.
-    bool Tell();
-    /// Another list has just led it where it is, or holds it there under a finger.
-    bool IsLed() const;
+    void Tell();
+    /// Even if it comes back to where it was told of last.
+    void MustTell();
     void ShowBars();
     void MoveByBar(int aAxis, float aPosition);
     void MoveAcross(float aPosition) { MoveByBar(0, aPosition); }
     void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
+    static const bool REGISTERED;
+    static inline std::vector<Ref<ScrollRect>> sMoved, sShown; // in this frame, in their order
     static inline ScrollRect *sTeller = nullptr;
-    static inline std::vector<Ref<ScrollRect>> sLed; // by what was told, and still to tell of that
 
-    bool mIsDragging = false, mIsShowingBars = false, mMustTell = false;
-    bool mIsRefused = false; // by one that was sent elsewhere, and may not follow it there
-    int32_t mPointer = -1;   // the last that began to drag; others don't count
+    bool mIsDragging = false, mIsShowingBars = false;
+    int32_t mPointer = -1; // the last that began to drag; others don't count
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
     Vector2 mPointerStart{}, mDragOrigin{}; // of the pointer and of the content
     std::vector<Step> mSteps;               // of the drag in hand
     Vector2 mCaught{};                      // the speed with which it was halted
     double mHaltTime = 0;
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before
-    Engine::Rect mLastReach{}, mLastView{};
-    Ref<ScrollRect> mLeader;
-    int64_t mLedFrame = 0;
+    Engine::Rect mToldReach{}, mToldView{};
 };
 }

@@ -21,6 +21,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"shop", "Ada bought tea"},
     {"words", "wrote Ada"},
     {"back", "wrote nothing, and left"},
+    {"tabs", "the next tab begins at 1.0"},
     {"login", "Captain"},
     {"restart", "began anew"},
     {"server", "after a break, the server says ahoy"},

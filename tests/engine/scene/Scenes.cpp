@@ -78,16 +78,16 @@ TEST_F(Frames, GoThroughTheirPhasesInOrder)
     Frame::Run(Time::FixedStep);
     const Lines drawing{"CAMERAS",   "SOUND",       "MOVIES", "FOLLOWERS", "LAYOUT",
                         "PARTICLES", "BEFORE_DRAW", "PROBES", "DRAW",      "DRAWN"};
-    Lines whole{"posted",  "OnStep Ship", "PHYSICS", "INPUT",   "OnUpdate Ship",
-                "routine", "ANIMATION",   "FIGURES", "SPRITES", "OnLateUpdate Ship"};
+    Lines whole{"posted",  "OnStep Ship", "PHYSICS",           "INPUT", "OnUpdate Ship", "routine", "ANIMATION",
+                "FIGURES", "SPRITES",     "OnLateUpdate Ship", "LISTS"};
     whole.insert(whole.end(), drawing.begin(), drawing.end());
     whole.push_back("end of the frame");
     EXPECT_EQ(Heard(), whole);
 
     Destroy(&sailor->Owner());
     Frame::Run(0);
-    whole = {"INPUT",   "OnUpdate Ship",     "ANIMATION",      "FIGURES",
-             "SPRITES", "OnLateUpdate Ship", "OnDisable Ship", "OnDestroy Ship"};
+    whole = {"INPUT", "OnUpdate Ship",  "ANIMATION",     "FIGURES", "SPRITES", "OnLateUpdate Ship",
+             "LISTS", "OnDisable Ship", "OnDestroy Ship"};
     whole.insert(whole.end(), drawing.begin(), drawing.end());
     EXPECT_EQ(Heard(), whole) << "what has ended is not drawn";
     for (size_t i = 0; i < work.size(); ++i) Frame::Off(phases[i], work[i]);

@@ -657,16 +657,15 @@ TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
     Pass(0.1);
     for (const ScrollRect *other : {first, second}) EXPECT_NEAR(other->VerticalPosition(), 0.4f, 1e-4f);
 
-    // Whoever takes hold of one halts and leads both.
+    // Whoever drags one halts and leads both.
     for (ScrollRect *scroll : {first, second})
     {
         ScrollRect *const moving = scroll == first ? second : first;
         moving->Velocity = {0, 2000};
         Pass(0.1);
-        const float x = scroll->Rect().AnchoredPosition().x + 20, place = moving->VerticalPosition();
+        const float x = scroll->Rect().AnchoredPosition().x + 20;
         Press({x, 10});
         Pass(0.2);
-        EXPECT_EQ(moving->VerticalPosition(), place);
         MoveTo({x, 40});
         MoveTo({x, 70});
         const float held = scroll->VerticalPosition();
@@ -730,8 +729,8 @@ TEST_F(Controls, ScrollRectsThatFollowOneWayLeaveTheirLeaderAlone)
         EXPECT_NEAR(follower->VerticalPosition(), 0.7f, 1e-4f);
         EXPECT_NEAR(leader->VerticalPosition(), 0.7f, 1e-4f);
 
-        // Once it has come to rest, a touch is a click.
-        leader->SetVerticalPosition(0.4f);
+        // A touch on it is a click, though the other one is in full flight.
+        leader->SetVerticalPosition(0.9f);
         leader->Velocity = {0, 2000};
         Pass(0.3);
         int clicks = 0;
@@ -742,6 +741,38 @@ TEST_F(Controls, ScrollRectsThatFollowOneWayLeaveTheirLeaderAlone)
         EXPECT_GT(leader->Velocity.y, 500);
         DestroyNow(button);
         leader->StopMovement();
+
+        // It goes where it is sent as it is shown, though it was put elsewhere before.
+        follower->Owner().SetActive(false);
+        follower->SetVerticalPosition(0.6f);
+        leader->OnChanged.Clear();
+        leader->OnChanged.Add([=](Vector2) { follower->Owner().SetActive(true); });
+        leader->OnChanged.Add(lead);
+        leader->SetVerticalPosition(0.8f);
+        Pass(0.1);
+        EXPECT_NEAR(follower->VerticalPosition(), 0.8f, 1e-4f);
+        // Held beyond the end, it stays there with the finger's, and comes back with it.
+        for (ScrollRect *scroll : lists) scroll->SetVerticalPosition(1);
+        const float x = leader->Rect().AnchoredPosition().x + 20;
+        const auto apart = [&]
+        {
+            return std::abs(leader->Content->MakeRect().AnchoredPosition().y -
+                            follower->Content->MakeRect().AnchoredPosition().y);
+        };
+        Press({x, 90});
+        for (const float y : {50.0f, 20.0f}) MoveTo({x, y});
+        for (const double seconds : {0.1, 0.3, 0.0})
+        {
+            Pass(seconds);
+            EXPECT_LT(leader->Content->MakeRect().AnchoredPosition().y, -10);
+            EXPECT_LT(apart(), 0.1f);
+        }
+        Release({x, 20});
+        for (int i = 0; i < 30; ++i)
+        {
+            Pass(0.02);
+            EXPECT_LT(apart(), 0.1f);
+        }
     }
 }
 

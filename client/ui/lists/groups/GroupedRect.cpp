@@ -264,9 +264,12 @@ bool GroupedRect::CanTell() const
 void GroupedRect::OnLateUpdate()
 {
     if (!CanTell()) return;
+    Advance();
     ScrollViewRect::OnLateUpdate();
-    if (IsActive()) Advance();
-    if (!IsActive()) return; // a script has closed it
+}
+
+void GroupedRect::ShowRows()
+{
     Layout::ArrangeMarked(); // texts may have changed, and with them the rows' lengths
     if (mLive.HasLost() || HaveResized() || ViewStart() != mSeenStart || ViewLength() != mSeenLength) Follow();
 }

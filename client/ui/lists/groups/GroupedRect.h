@@ -76,6 +76,7 @@ protected:
     using Line = GroupPlaces::Line;
 
     bool CanTell() const override;
+    void ShowRows() override;
 
     // What scripts know by types of the list's own.
     virtual ItemPointer NewItem() const = 0;

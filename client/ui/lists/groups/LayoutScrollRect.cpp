@@ -263,9 +263,9 @@ void LayoutScrollRect::Advance()
     if (isThere) mScrollTime = 0;
 }
 
-void LayoutScrollRect::OnLateUpdate()
+void LayoutScrollRect::ShowRows()
 {
-    GroupedList::OnLateUpdate();
+    GroupedList::ShowRows();
     if (IsActive() && Live().HasEnd()) TellOfDrag();
 }
 

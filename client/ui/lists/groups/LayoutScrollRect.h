@@ -68,9 +68,9 @@ public:
         mScrollTime = 0;
         GroupedList::StopMovement();
     }
-    void OnLateUpdate() override;
 
 protected:
+    void ShowRows() override;
     Engine::Transform &MakeStore() override;
     double BeginFor(double aDistance) const override;
     void Settle(double aGrown) override;

@@ -37,9 +37,8 @@ void ItemScroll::MoveTo(float aPosition)
     else if (mAxis.CanGo(*this, start)) MoveView(start);
 }
 
-void ItemScroll::OnLateUpdate()
+void ItemScroll::ShowRows()
 {
-    ScrollRect::OnLateUpdate();
     if (mIsSetUp && IsReady() && HasMoved(0)) UpdateContent(false);
 }
 

@@ -28,7 +28,6 @@ public:
     virtual void SetContentPosition(float aPosition);
 
     void OnCreate() override { IsReady(); }
-    void OnLateUpdate() override;
 
     /// The content's child of that number, switched off, to be copied for items. None if there is no such child, or it
     /// has no rect, which is logged.
@@ -101,6 +100,7 @@ private:
     static constexpr float NEVER = -std::numeric_limits<float>::infinity();
 
     void Extend(Engine::Rect &aReach) const override;
+    void ShowRows() override;
 
     bool mIsSetUp = false;
     float mLastStart = NEVER, mLastLength = 0;

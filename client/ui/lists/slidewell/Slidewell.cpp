@@ -203,6 +203,7 @@ void Slidewell::Put(double aPlace)
 void Slidewell::Track()
 {
     const double start = Axis().ViewStart(*Container()), place = mPlaces.Wrap(start);
+    if (!mIsTweening && start != double(float(mPlace))) mArrival = nullptr; // others have moved it while it was hidden
     if (place != start) Put(place);
     else mPlace = mPlaces.IsLoop() ? place : std::clamp(place, 0.0, LastStart());
 }
@@ -213,6 +214,7 @@ void Slidewell::Follow(const Vector2 &aNormalizedPosition)
     Tell(scrollerScrolled, this, aNormalizedPosition, ScrollPosition());
     mFilling.Do([this] { Show(); });
     if (Source()) Tell(scrollerValueChangeDelegate, aNormalizedPosition.x, aNormalizedPosition.y);
+    Watch();
 }
 
 // The views of the cells

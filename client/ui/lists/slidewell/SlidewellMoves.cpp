@@ -125,7 +125,7 @@ void Slidewell::Halt()
 
 void Slidewell::Watch()
 {
-    if (!itemNearestEnable || !mIsLoaded || mViews.empty()) return;
+    if (!itemNearestEnable || !mIsLoaded || mViews.empty() || !Container()) return;
     const double place = Axis().ViewStart(*Container());
     if (std::exchange(mWatched, place) != place)
     {
@@ -228,15 +228,12 @@ void Slidewell::OnDestroy() { ++mTween; }
 void Slidewell::OnUpdate()
 {
     if (!mView || !Container()) return;
+    if (mMustShow) Track();
     if (mArrival && !mIsTweening) mFilling.Do(std::exchange(mArrival, nullptr));
     if (mIsLoaded && spacing != mLaidSpacing) ReloadData(NormalizedScrollPosition());
     else if (mMustReload) ReloadData();
     else if (loop != mLaidLoop || (loop && ScrollRectSize() != mLaidSize)) Resize();
-    else if (mMustShow)
-    {
-        Track();
-        mFilling.Do([this] { Show(); });
-    }
+    else if (mMustShow) mFilling.Do([this] { Show(); });
     if (scrollbarVisibility != mShownVisibility) ShowScrollbar();
     Watch();
     const bool isScrolling = LinearVelocity() != 0;
@@ -249,6 +246,5 @@ void Slidewell::OnLateUpdate()
     const float speed = LinearVelocity();
     if (maxVelocity > 0 && std::abs(speed) > maxVelocity)
         mView->Velocity += Axis().Size(std::copysign(maxVelocity, speed) - speed, 0);
-    Watch();
 }
 }

@@ -245,7 +245,7 @@ TEST_F(GroupedList, StaysWhereItWasSentLast)
         }
 }
 
-TEST_F(GroupedList, FollowsAnotherWhereNobodySeesIt)
+TEST_F(GroupedList, FollowsAnotherAndLeadsIt)
 {
     ScrollRect *const list = &AddGrouped(CLASS);
     Open("{1, 100}");
@@ -265,6 +265,17 @@ TEST_F(GroupedList, FollowsAnotherWhereNobodySeesIt)
     for (int i = 0; i < 3; ++i) Frame::Run(0.02);
     EXPECT_NEAR(other->VerticalPosition(), 0.4f, 1e-3f);
     EXPECT_NEAR(list->VerticalPosition(), 0.4f, 1e-3f);
+
+    for (const auto &[way, seen] : {std::pair("list:ScrollTo(0, 50, 0, 0)", "0.50@0 0.51@110 0.52@220 0.53@330"),
+                                    std::pair("list:ScrollTo(0, 20, 0.3, 0)", "0.20@0 0.21@110 0.22@220 0.23@330")})
+    {
+        other->Velocity = {0, 500};
+        Frame::Run(0.02);
+        Run(way);
+        Pass(1);
+        EXPECT_EQ(Look(*list), seen);
+        EXPECT_NEAR(other->VerticalPosition(), list->VerticalPosition(), 1e-3f);
+    }
 }
 
 TEST_F(GroupedList, GivesItemsTheRoomThatTheirLayoutAsksFor)

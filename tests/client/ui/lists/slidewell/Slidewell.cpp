@@ -406,8 +406,10 @@ TEST_F(SlidewellTest, IsThereWhenItIsSeenAgain)
         list:SetJumpCompleteCallback(function() note("there") end)
         list.tweenData.tweenType = 1
         list:SetParam(10))lua");
-    for (const auto &[meanwhile, seen, told] : {std::array{"", "3@-50 4@50 5@150 6@250 7@350", "there"},
-                                                std::array{"list:SetScrollPosition(200)", "2@0 3@100 4@200 5@300", ""}})
+    for (const auto &[meanwhile, seen, told] :
+         {std::array{"", "3@-50 4@50 5@150 6@250 7@350", "there"},
+          std::array{"list:SetScrollPosition(200)", "2@0 3@100 4@200 5@300", ""},
+          std::array{"list.Owner:Get(Engine.ScrollRect).HorizontalPosition = 0.5", "3@0 4@100 5@200 6@300", ""}})
     {
         Run("list:SetScrollPosition(0) list:JumpToDataIndex(5)");
         Pass(0.1);
