@@ -58,7 +58,7 @@ void FlatBody::SetSpin(float aSpin)
 
 void FlatBody::OnCreate() { mFirst.emplace(mVelocity, mSpin); }
 
-void FlatBody::OnReused(EReuse)
+void FlatBody::OnReused()
 {
     if (!mFirst) return;
     SetVelocity(mFirst->first);

@@ -33,7 +33,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnReused(EReuse aWay) override;
+    void OnReused() override;
 
 private:
     friend class FlatWorld;

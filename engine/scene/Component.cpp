@@ -38,13 +38,6 @@ Routine CallAgain(Ref<Component> aOwner, Delegate<void()> aFunction, double aDel
         due += aEvery * (std::floor(std::max(0.0, Time::Now() - due) / aEvery) + 1); // beats that were missed are lost
     }
 }
-
-int64_t StartCall(Component &aOwner, Delegate<void()> aFunction, double aDelay, double aEvery, bool aIsScripts)
-{
-    Routine call = CallAgain(&aOwner, std::move(aFunction), aDelay, aEvery);
-    if (!aIsScripts) return Routines::Start(aOwner, std::move(call), true);
-    return Routines::StartCall(aOwner, std::move(call), aEvery > 0);
-}
 }
 
 const std::string &Component::Name() const { return mOwner->Name(); }
@@ -67,16 +60,14 @@ void Component::StopRoutines() { Routines::StopAllOf(*this); }
 
 int64_t Component::CallLater(Delegate<void()> aFunction, double aDelay, double aEvery)
 {
-    const bool isScripts = aFunction.HasFunctions();
-    return StartCall(*this, std::move(aFunction), aDelay, aEvery, isScripts);
+    return Routines::Start(*this, CallAgain(this, std::move(aFunction), aDelay, aEvery), true);
 }
 
 int64_t Component::CallLater(const std::string &aMethod, double aDelay, double aEvery)
 {
     if (!Type().Find(aMethod))
         throw std::invalid_argument(std::string(Type().Name) + " has no method \"" + aMethod + "\" to call later");
-    return StartCall(
-        *this, [self = Ref<Component>(this), aMethod] { CallByName(*self, aMethod); }, aDelay, aEvery, true);
+    return CallLater([self = Ref<Component>(this), aMethod] { CallByName(*self, aMethod); }, aDelay, aEvery);
 }
 
 template <auto Hook>

@@ -4,7 +4,7 @@
 #include "engine/core/Describe.h"
 #include "engine/core/InterfaceOf.h"
 #include "engine/scene/Event.h"
-#include "engine/scene/Routines.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Engine
 {
@@ -26,12 +26,20 @@ std::vector<const Member *> FindListeners(const Class &aType)
             if (tells(member)) found.push_back(&member);
     return found;
 }
+
+void RemoveFunctions(AnyDelegate &aDelegate)
+{
+    if (!aDelegate.HasFunctions()) return;
+    std::vector<AnyDelegate> parts = PartsOf(aDelegate);
+    std::erase_if(parts, [](const AnyDelegate &aPart) { return aPart.HasFunctions(); });
+    aDelegate = Join(parts);
+}
 }
 
-void EndUse(Component &aComponent, EReuse aWay)
+void EndUse(const SceneObject &aObject)
 {
-    Routines::StopCallsOf(aComponent, aWay);
-    if (auto *reused = InterfaceOf<IReused>(aComponent)) reused->OnReused(aWay);
+    for (Component *component : aObject.GetAllBelow<Component>(true))
+        if (auto *reused = InterfaceOf<IReused>(*component)) reused->OnReused();
 }
 
 void RemoveListeners(Object &aObject)
@@ -48,13 +56,5 @@ void RemoveListeners(Object &aObject)
         }
         RemoveFunctions(*reinterpret_cast<AnyDelegate *>(reinterpret_cast<std::byte *>(&aObject) + member->Offset));
     }
-}
-
-void RemoveFunctions(AnyDelegate &aDelegate)
-{
-    if (!aDelegate.HasFunctions()) return;
-    std::vector<AnyDelegate> parts = PartsOf(aDelegate);
-    std::erase_if(parts, [](const AnyDelegate &aPart) { return aPart.HasFunctions(); });
-    aDelegate = Join(parts);
 }
 }

@@ -9,20 +9,12 @@ namespace Engine
 {
 namespace
 {
-enum class EScriptCall : uint8_t
-{
-    NONE,
-    ONCE,
-    REPEATED,
-};
-
 struct Running
 {
     int64_t Number;
     Ref<Component> Owner;
     Engine::Routine Routine; // moved away while it is stepped
     bool Stays;
-    EScriptCall Call = EScriptCall::NONE;
     bool Stopped = false;
     Wait::EFor For = Wait::EFor::NEXT_FRAME;
     double Due = 0; // by the clock that it goes by
@@ -68,12 +60,6 @@ double Overdue(const Running &aRunning)
     }
 }
 
-Running *Find(int64_t aNumber)
-{
-    const auto found = std::ranges::lower_bound(routines, aNumber, {}, &Running::Number);
-    return found != routines.end() && found->Number == aNumber ? &*found : nullptr;
-}
-
 void StopAt(size_t aIndex)
 {
     routines[aIndex].Stopped = true;
@@ -100,16 +86,10 @@ int64_t Routines::Start(Component &aOwner, Routine aRoutine, bool aStays)
     return number;
 }
 
-int64_t Routines::StartCall(Component &aOwner, Routine aRoutine, bool aIsRepeated)
-{
-    const int64_t number = Start(aOwner, std::move(aRoutine), true);
-    if (Running *running = Find(number)) running->Call = aIsRepeated ? EScriptCall::REPEATED : EScriptCall::ONCE;
-    return number;
-}
-
 void Routines::Stop(int64_t aNumber)
 {
-    if (const Running *running = Find(aNumber)) StopAt(size_t(running - routines.data()));
+    const auto found = std::ranges::lower_bound(routines, aNumber, {}, &Running::Number);
+    if (found != routines.end() && found->Number == aNumber) StopAt(size_t(found - routines.begin()));
 }
 
 void Routines::StopAllOf(Component &aOwner)
@@ -118,18 +98,6 @@ void Routines::StopAllOf(Component &aOwner)
     const Ref<Component> owner = &aOwner;
     for (size_t i = 0; i < routines.size(); ++i)
         if (routines[i].Owner == owner && (!routines[i].Stays || aOwner.IsEnding())) StopAt(i);
-}
-
-void Routines::StopCallsOf(Component &aOwner, EReuse aWay)
-{
-    if (!aOwner.mHasRoutines) return;
-    const auto isEnding = [&, owner = Ref<Component>(&aOwner)](const Running &aRunning)
-    {
-        if (aRunning.Owner != owner) return false;
-        return aRunning.Call == EScriptCall::ONCE || (aRunning.Call == EScriptCall::REPEATED && aWay == EReuse::ROW);
-    };
-    for (size_t i = 0; i < routines.size(); ++i)
-        if (isEnding(routines[i])) StopAt(i);
 }
 
 void Routines::Run()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 #include "engine/skeleton/SkeletonTracks.h"
 
 namespace Engine
@@ -32,7 +33,7 @@ public:
     void Restart();
     /// So much time goes by now, as it does by itself in every frame.
     void Advance(float aSeconds);
-    void OnReused(EReuse aWay) override { mTracks->EndUse(aWay); }
+    void OnReused() override { mTracks->ForgetEnds(); }
 
     /// What can be touched of it: those of its skin.
     std::vector<SkeletonData::Box> Boxes();

@@ -108,14 +108,11 @@ void SkeletonTracks::Restart(std::shared_ptr<const SkeletonRig> aRig, const Obje
     mRig = std::move(aRig);
 }
 
-void SkeletonTracks::EndUse(EReuse aWay)
+void SkeletonTracks::ForgetEnds()
 {
     for (auto &[number, track] : mTracks)
         for (const std::vector<Play> *plays : {&track.Playing, &track.Next})
             for (const Play &play : *plays) play->OnComplete = nullptr;
-    if (aWay == EReuse::POOL) return;
-    RemoveFunctions(OnComplete);
-    RemoveFunctions(OnEvent);
 }
 
 void SkeletonTracks::Advance(double aSeconds)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/scene/IReused.h"
 #include "engine/skeleton/SkeletonPlay.h"
 
 namespace Engine
@@ -34,8 +33,8 @@ public:
     void Restart(std::shared_ptr<const SkeletonRig> aRig, const Object &aFigure);
     /// Goes on by that time, and then tells what has happened: whoever hears of it may change all of this.
     void Advance(double aSeconds);
-    /// Its figure serves somebody else: nobody waits for an end any more. In a row, no script listens either.
-    void EndUse(EReuse aWay);
+    /// Whoever waits for the end of what is played now, or is to come, isn't told.
+    void ForgetEnds();
     void AddTo(SkeletonPose &aPose) const;
 
 private:

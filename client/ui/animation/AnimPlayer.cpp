@@ -228,7 +228,7 @@ void Player::OnEnable()
 
 void Player::OnDisable() { Stop(std::exchange(mWatch, 0)); }
 
-void Player::OnReused(EReuse)
+void Player::OnReused()
 {
     ++mUse;
     mRequests.clear();

@@ -62,7 +62,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
 
 protected:
     void OnEnd() override;

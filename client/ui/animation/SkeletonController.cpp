@@ -186,13 +186,6 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
     tracks->OnComplete += mComplete;
 }
 
-void Controller::OnReused(EReuse aWay)
-{
-    if (aWay == EReuse::ROW) SetLuaCompleteListener(nullptr);
-    if (SkeletonGraphic *graphic = Graphic()) graphic->OnReused(aWay);
-    if (SkeletonRenderer *renderer = Renderer()) renderer->OnReused(aWay);
-}
-
 void Controller::SetSkeletonData(const std::string &aPath, Object *aUIBase)
 {
     SetSkeletonDataGraphic("SkelformSkeleton/" + aPath + "_SkeletonData.asset", aUIBase);

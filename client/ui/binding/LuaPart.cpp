@@ -3,10 +3,9 @@
 #include "client/core/IForgetful.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
-#include "client/ui/widgets/QuillToggle.h"
+#include "client/ui/widgets/QuillToggleGroup.h"
 #include "engine/core/Describe.h"
 #include "engine/core/InterfaceOf.h"
-#include "engine/scene/IReused.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Toggle.h"
 
@@ -125,33 +124,30 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
     return items;
 }
 
-void LuaPart::ShowEntry(int64_t aEntry, int32_t aUse)
+void LuaPart::ShowEntry(int64_t aEntry)
 {
-    for (const Engine::Transform *place = Transform().Parent(); place; place = place->Parent())
-        if (const auto *row = place->Owner().Get<LuaPart>()) aUse += row->mUseCount;
-    const std::pair entry{aEntry, aUse};
-    // What was begun before the first one is the template's.
-    if (std::exchange(mEntry, entry) != entry && mUseCount++ == 0) mClearedCount = mUseCount;
+    if (mEntry && mEntry != aEntry) EndUse(Owner()); // without one, nothing but the template's runs
+    mEntry = aEntry;
 }
 
 void LuaPart::PutAway(SceneObject &aRow)
 {
-    if (auto *part = aRow.Get<LuaPart>()) part->mEntry.reset();
     EventSystem::PutAway(aRow);
+    if (const auto *part = aRow.Get<LuaPart>(); part && part->mEntry) EndUse(aRow);
 }
 
 void LuaPart::ClearItems()
 {
     if (std::exchange(mIsClearing, true)) return; // a toggle that is switched off may have the row filled again
-    const bool isForAnother = std::exchange(mClearedCount, mUseCount) != mUseCount || !mEntry;
     const std::vector<Item> items = OwnItems();
-    for (const Item &item : items) item->RemoveListeners();
     for (const Item &item : items)
     {
-        Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may ask a script
-        Component *widget = isForAnother ? item->Widget() : nullptr;
-        if (widget) EndUse(*widget, EReuse::ROW);
+        item->RemoveListeners();
+        // Whoever fills a row closes its tabs anew. Those of a panel stay closed.
+        if (auto *tabs = mEntry ? dynamic_cast<QuillToggleGroup *>(item->Widget()) : nullptr) tabs->RemoveAllUnActive();
     }
+    for (const Item &item : items)
+        Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may ask a script
     mIsClearing = false;
 }
 

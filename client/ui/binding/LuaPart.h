@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/lua/LuaTable.h"
+#include "engine/scene/IReused.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillmark::UI
@@ -36,7 +37,7 @@ struct LuaPartItem
 };
 
 /// Hands the widgets of its object to scripts, as a table by their names. "sceneNode" is the object itself.
-class LuaPart : public Engine::Component, public IPartHolder
+class LuaPart : public Engine::Component, public IPartHolder, public Engine::IReused
 {
 public:
     using Item = std::shared_ptr<LuaPartItem>;
@@ -55,17 +56,16 @@ public:
 
     /// A table was made.
     bool isInit = false;
-    /// Clears all items on its object and below, if scripts have ever had them, and what is in them if they are parts.
-    /// What was begun with them ends, too, unless its object is a row that still shows the same entry.
+    /// Clears all items on its object and below, if scripts have ever had them, and what is in them if they are parts:
+    /// their listeners go, and toggles are off. What runs there goes on.
     void ClearItems();
     std::vector<const LuaPart *> Parts() const override { return {this}; }
-    /// Its object is a row, which is about to be filled for that entry. The same number is another entry in another use
-    /// of the list, and in a row around it that shows another one.
-    void ShowEntry(int64_t aEntry, int32_t aUse = 0);
-    /// Switches a row off whose entry may go: another one may get its number. What players do to it ends, too.
+    /// Its object is a row, which is about to be filled for that entry. What runs in it for another one ends.
+    void ShowEntry(int64_t aEntry);
+    /// Switches a row off, and ends what runs in it and what players do to it: another entry may get its number.
     static void PutAway(Engine::SceneObject &aRow);
-    /// How often it has come to serve another entry. Then all that is below it does, too.
-    int32_t UseCount() const { return mUseCount; }
+    /// Rows in a row, too, show other entries than before.
+    void OnReused() override { mEntry.reset(); }
 
     void OnCreate() override;
     void OnPack(const Complaints &aTell) const override;
@@ -75,8 +75,7 @@ private:
     std::vector<Item> OwnItems() const;
 
     Engine::LuaTable mTableParts;
-    std::optional<std::pair<int64_t, int32_t>> mEntry; // with its use
-    int32_t mUseCount = 0, mClearedCount = 0;          // now, and when it was last cleared
+    std::optional<int64_t> mEntry; // none unless it is a row, and in use
     bool mIsClearing = false;
 };
 }

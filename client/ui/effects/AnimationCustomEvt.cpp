@@ -125,9 +125,4 @@ void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)
 {
     if (!mListeners.erase(aEvtName)) Log::Fatal("Register event " + aEvtName + " first!");
 }
-
-void AnimationCustomEvt::OnReused(EReuse aWay)
-{
-    if (aWay == EReuse::ROW) mListeners.clear();
-}
 }

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/assets/Kept.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/IReused.h"
 
 #include <unordered_map>
 
@@ -19,7 +19,7 @@ class UIEffect3D;
 
 /// What the events of animation clips can do on a page: each calls one of these methods, with its text. They find
 /// things by the names of their objects, on this object and below; only active ones.
-class AnimationCustomEvt : public Engine::Component, public Engine::IReused
+class AnimationCustomEvt : public Engine::Component, public IForgetful
 {
 public:
     using ActionVoid = LuaIntegration::ActionVoid;
@@ -53,7 +53,7 @@ public:
     /// In place of the one before.
     void RegisterEvtListener(Text aEvtName, const ActionVoid &aFunc);
     void UnregisterEvtListener(Text aEvtName);
-    void OnReused(Engine::EReuse aWay) override;
+    void ForgetListeners() override { mListeners.clear(); }
 
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;

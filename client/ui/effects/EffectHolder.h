@@ -30,7 +30,7 @@ public:
 
     void OnCreate() override;
     void OnDestroy() override { Leave(); }
-    void OnReused(Engine::EReuse) override { mCallbacks.clear(); }
+    void OnReused() override { mCallbacks.clear(); }
 
 protected:
     void OnEnd() override;

@@ -70,7 +70,7 @@ public:
     void OnCreate() override { SetEnabled(mPlays); }
     void OnUpdate() override;
     void OnDestroy() override { StopAnim(false); }
-    void OnReused(Engine::EReuse) override { StopAnim(false); }
+    void OnReused() override { StopAnim(false); }
 
 private:
     struct Flight

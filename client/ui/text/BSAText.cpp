@@ -65,7 +65,7 @@ void BSAText::Play(const Callback &aFadeOutEndCallback, const Callback &aFadeInE
     if (mRoutine) Advance();
 }
 
-void BSAText::OnReused(EReuse)
+void BSAText::OnReused()
 {
     mFadeOutEndCallback = mFadeInEndCallback = mFadeOutBeginCallback = mLastTextFadeInEndCallback = nullptr;
 }

@@ -59,7 +59,7 @@ public:
 
     void OnEnable() override { Rouse(); }
     void OnDisable() override { Rouse(); }
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
 
 private:
     /// Begins to wait for the next change anew, or stops if there will be none.

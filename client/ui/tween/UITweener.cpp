@@ -305,7 +305,7 @@ void UITweener::ClearOnFinished()
     if (mTemp) mTemp->clear();
 }
 
-void UITweener::OnReused(EReuse)
+void UITweener::OnReused()
 {
     const auto isOneShot = [](const auto &aEntry) { return aEntry && aEntry->oneShot; };
     std::erase_if(onFinished, isOneShot);

@@ -112,7 +112,7 @@ public:
     void RemoveOnFinished(const EventDelegate &aDel);
     void ClearOnFinished();
     void ForgetListeners() override { ClearOnFinished(); }
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
     /// Or a method of that name on that object, with the movement as its argument.
     Engine::Ref<Engine::SceneObject> eventReceiver;
     std::string callWhenFinished;

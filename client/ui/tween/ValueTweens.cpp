@@ -17,10 +17,10 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
                                .Method<&TweenValue::ShowStart>("SetCurrentValueToStart")
                                .Method<&TweenValue::ShowEnd>("SetCurrentValueToEnd");
 
-void TweenValue::OnReused(EReuse aWay)
+void TweenValue::OnReused()
 {
-    UITweener::OnReused(aWay);
-    if (aWay == EReuse::ROW) mSetter = nullptr;
+    UITweener::OnReused();
+    mSetter = nullptr;
 }
 
 void TweenValue::OnFactor(float aFactor, bool)

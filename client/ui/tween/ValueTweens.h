@@ -99,7 +99,7 @@ public:
     void SetEndToCurrentValue() override { to = value; }
     void ShowStart() { value = from; }
     void ShowEnd() { value = to; }
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
 
 protected:
     void OnFactor(float aFactor, bool aIsFinished) override;

@@ -31,7 +31,7 @@ public:
                                const Callback &aOnceCallback, const Callback &aEndCallback, bool aDelayActive);
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
-    void OnReused(Engine::EReuse) override { StopProgressAnimation(); }
+    void OnReused() override { StopProgressAnimation(); }
     void ForgetListeners() override;
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/widgets/QuillToggle.h"
 
 #include <unordered_map>
 
 /// Makes tabs of toggles: one is on. Tabs can be closed to the player, who then only hears why.
-class QuillToggleGroup : public Engine::Component, public Quillmark::IForgetful
+class QuillToggleGroup : public Engine::Component
 {
 public:
     using IndexAction = Engine::Delegate<void(int32_t aIndex)>;
@@ -34,7 +33,7 @@ public:
     /// Whoever wants that tab gets this function called in its place.
     void ResigterToggleUnActive(int32_t aIndex, const IndexAction &aFunction);
     void RemoveToggleUnActive(int32_t aIndex) { mUnActiveToggleCB.erase(aIndex); }
-    void ForgetListeners() override { mUnActiveToggleCB.clear(); }
+    void RemoveAllUnActive() { mUnActiveToggleCB.clear(); }
     bool CanTogglePlaySound(const QuillToggle *aToggle) const;
 
     /// Nobody plays it.

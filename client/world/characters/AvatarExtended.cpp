@@ -255,7 +255,7 @@ void Avatar::EndFade()
     MainLoop::OnUpdateEvent -= Bind(this, &Avatar::Step);
 }
 
-void Avatar::OnReused(EReuse)
+void Avatar::OnReused()
 {
     if (!mFade) return;
     const float seen = std::max(mFade->From, mFade->To);

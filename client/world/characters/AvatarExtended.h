@@ -90,7 +90,7 @@ public:
 
     void OnCreate() override { FindMaterialInfo(); }
     void OnDestroy() override;
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
 
 private:
     struct Fade

@@ -342,7 +342,7 @@ Vector3 EffectExtended::Position() const { return ParallelTransPlace::getPositio
 
 void EffectExtended::SetPosition(const Vector3 &aPosition) { ParallelTransPlace::setPosition(Transform(), aPosition); }
 
-void EffectExtended::OnReused(EReuse)
+void EffectExtended::OnReused()
 {
     ++mUse;
     CancelEnds();

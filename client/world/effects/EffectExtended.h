@@ -94,7 +94,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
 
 private:
     /// Puts all that is below it in those lists that the template leaves out, also what has come there later.

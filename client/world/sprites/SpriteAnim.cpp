@@ -238,7 +238,7 @@ Vector2 SpriteAnim::GetCurSpriteOffset() const
     return sprite ? (sprite->Pivot - 0.5f) * sprite->Size() : Vector2(0);
 }
 
-void SpriteAnim::OnReused(EReuse)
+void SpriteAnim::OnReused()
 {
     mCompleteCallback = mEndCallback = nullptr;
     mIsOthers = true;

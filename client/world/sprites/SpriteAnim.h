@@ -57,7 +57,7 @@ public:
     void OnDisable() override { Rest(); }
     void OnDestroy() override;
     /// Whatever is played next begins anew.
-    void OnReused(Engine::EReuse aWay) override;
+    void OnReused() override;
     void OnPack(const Complaints &aTell) const override;
 
     /// Shows the frames of that time; of all figures at once, for a thousand hooks would take longer than the work.

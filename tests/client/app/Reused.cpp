@@ -31,6 +31,7 @@ const std::regex
 const std::regex KEPT("ScrollView|ScrollRect|SliderList|ItemLayout|Slidewell" // by nested lists, which stay filled
                       "|OnValidate"                                           // what may be written in a field
                       "|InputEvent"                                           // what players do anywhere
+                      "|CallLater"                                            // until the call
                       "|Guide"                                                // the press that a tutorial waits for
                       "|RedDot"                                               // that the object ends
                       "|Battle.*Hero"); // the end of an action, unless the ship is hidden before
@@ -143,6 +144,10 @@ TEST_F(Reused, WidgetsForgetWhateverScriptsHaveHungOntoThem)
     const std::set<std::string> held = Held();
     for (const std::string &way : all)
         EXPECT_TRUE(held.contains(way) || std::regex_search(way, HOLDS_NONE)) << way << " has nothing to wait for";
-    for (const Ref<LuaPart> &row : rows) row->ClearItems();
+    for (const Ref<LuaPart> &row : rows)
+    {
+        for (const int entry : {1, 2}) row->ShowEntry(entry);
+        row->ClearItems();
+    }
     for (const std::string &way : Held()) EXPECT_TRUE(std::regex_search(way, KEPT)) << way;
 }

@@ -31,6 +31,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"database", "3 sailed, last the Tern"},
     {"save", "Ada has 25000 coins, 8 pears; Bo has 3 coins, 1 pears; Cy has 3 coins, 1 pears"},
     {"figure", "each has its own look"},
+    {"pirate", "sails again"},
     {"shadows", "the shadow went along"},
 };
 

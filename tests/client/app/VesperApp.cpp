@@ -189,7 +189,7 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
         ship:Get(Quillmark.Framework.SceneEx.EffectExtended):Play(vanish, true)
         way:SetOneShotOnFinishedEx(vanish)
         way:Play(true, "", true)
-        way:CallLater(vanish, 3))lua");
+        way:CallLater(function() hear("white no more") end, 3))lua");
     Run(2);
     const auto alpha = [] { return LuaGlobalState::Globals().Get<Ref<Material>>("look")->MainColor().a; };
     Do("look = ship:Get(Engine.MeshRenderer).Material");
@@ -208,6 +208,7 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
     const std::string heard = Heard();
     EXPECT_EQ(heard.find("vanished"), heard.npos) << heard;
     EXPECT_NE(heard.find("arrived"), heard.npos) << heard;
+    EXPECT_NE(heard.find("white no more"), heard.npos) << heard;
     Do("assert(ship.Active, 'it has ended as its last user wanted')");
 
     Do("avatar:AlphaTransitTo(0, 0)");

@@ -59,16 +59,19 @@ void Filling::Begin(SceneObject &aRow, int64_t aEntry) const
     auto *row = aRow.GetOrAdd<ListRow>();
     row->List = &mList;
     row->IsOwn = true;
-    if (auto *part = aRow.Get<LuaPart>()) part->ShowEntry(aEntry, mUse);
+    if (auto *part = aRow.Get<LuaPart>()) part->ShowEntry(aEntry);
 }
 
 void Filling::Renew(bool aAreTemplates)
 {
-    if (mUse++ > 0 || aAreTemplates) return;
-    std::vector<Ref<SceneObject>> rows;
+    std::vector<Ref<SceneObject>> strange;
     for (const ListRow *row : mList.Owner().GetAllBelow<ListRow>(true))
-        if (row->List.Get() == &mList && !row->IsOwn) rows.emplace_back(&row->Owner());
-    for (const Ref<SceneObject> &row : rows)
+    {
+        if (row->List.Get() != &mList) continue;
+        if (row->IsOwn || aAreTemplates) EndUse(row->Owner());
+        else strange.emplace_back(&row->Owner());
+    }
+    for (const Ref<SceneObject> &row : strange)
     {
         if (row) LuaPart::PutAway(*row);
         Destroy(row); // a script may be in it

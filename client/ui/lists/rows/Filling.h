@@ -26,11 +26,10 @@ public:
     /// stops then, and does so once more: `Do` has that wait as well.
     bool IsOver() const { return mIsOver || mList.IsEnding(); }
 
-    /// A script is about to write that entry into the row. What was begun there for another one ends with the next
-    /// `LuaPart::ClearItems`.
+    /// A script is about to write that entry into the row.
     void Begin(Engine::SceneObject &aRow, int64_t aEntry) const;
-    /// From now on, the same numbers are other entries. Rows that the list came with go: it is a copy of one in use.
-    /// Those that are its template's serve again.
+    /// From now on, the same numbers are other entries: what runs in rows ends. Rows that the list came with go, as it
+    /// is a copy of one in use; those that are its template's serve again.
     void Renew(bool aAreTemplates = false);
 
 private:
@@ -38,7 +37,6 @@ private:
 
     Engine::Component &mList;
     std::vector<std::pair<Work, int32_t>> mWaiting;
-    int32_t mUse = 0;
     bool mIsBusy = false, mIsOver = false, mIsDeaf = false;
 };
 }

@@ -112,7 +112,8 @@ void SliderList::Fill()
     for (const auto &[slot, element] : Slots())
     {
         const bool isThere = element >= 0 && element < mMaxEleNum;
-        if (slot) slot->SetActive(isThere);
+        if (slot && isThere) slot->SetActive(true);
+        else if (slot) LuaPart::PutAway(*slot);
         if (!slot || !isThere || mUpdateItemFunction.IsGone()) continue;
         const auto fill = [&] { mUpdateItemFunction(int32_t(element), mShown, slot.Get()); };
         const auto name = [&]

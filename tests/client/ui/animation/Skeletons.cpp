@@ -129,13 +129,13 @@ TEST_F(Skeletons, PlayWhatScriptsAskFor)
         Run("arm:AniStop(1, 0)");
         EXPECT_EQ(Way(), "up");
 
-        for (const auto &[way, heard] : {std::pair(EReuse::POOL, "any "), {EReuse::ROW, ""}})
-        {
-            Run("arm:SetLuaCompleteListener(note('any')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
-            mFigure->Get<Quillmark::UI::SkeletonController>()->OnReused(way);
-            Pass(1.1);
-            EXPECT_EQ(Heard(), heard);
-        }
+        Run("arm:SetLuaCompleteListener(note('any')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
+        EndUse(*mFigure);
+        Pass(1.1);
+        EXPECT_EQ(Heard(), "any ");
+        mFigure->Get<Quillmark::UI::SkeletonController>()->ForgetListeners();
+        Pass(1.1);
+        EXPECT_EQ(Heard(), "");
 
         Run("arm:SetLuaCompleteListener(nil); arm:PlayAnimation('Point'); arm:AddAnimation(0, 'Raise')");
         EXPECT_EQ(Way(), "left");

@@ -231,13 +231,38 @@ TEST_F(Parts, AreClearedWithTheirParts)
         fill(1) fill(2) fill(3))lua");
     Frame::Run(0.5);
     PointerEvent event;
-    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "");
+    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "filled1 filled1 ") << "what runs goes on";
+    Run("heard = ''");
     for (Transform *offer : row->Transform().Children())
     {
         offer->Owner().Tell<&IPointerClick::OnPointerClick>(event);
         offer->Owner().Tell<&IBeginDrag::OnBeginDrag>(event);
     }
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "bought3 bought3 ");
+}
+
+TEST_F(Parts, OfPanelsKeepWhatRunsAndIsLocked)
+{
+    SceneObject *panel = SceneObject::Copy(*ReadTemplate(R"({ "name": "Panel", "rect": {}, "components": [
+        { "type": "TweenValue", "duration": 0.2, "to": 5 }, { "type": "QuillToggleGroup", "m_toggles": ["@Tab"] },
+        { "type": "Quillmark.UI.LuaPart", "luaParts": [
+            { "PartName": "number", "ObjPart": "@", "PartType": "TweenValue" },
+            { "PartName": "tabs", "ObjPart": "@", "PartType": "QuillToggleGroup" }] }],
+        "children": [{ "name": "Tab", "rect": {}, "components": [{ "type": "QuillToggle" }] }] })",
+                                                         "panel"));
+    Lua().Globals().Set("part", panel->Get<LuaPart>());
+    Run(R"lua(
+        tabs, refused, shown = part.TableParts.tabs, 0, 0
+        tabs:ResigterToggleUnActive(0, function() refused = refused + 1 end)
+        part.TableParts.number:SetGetter(function(value) shown = value end)
+        part.TableParts.number:Play(true, "", true)
+        helper.ClearLuaItemListner(part))lua");
+    for (int i = 0; i < 3; ++i) Frame::Run(0.1);
+    Run("tabs:SetActiveToggleIndex(0) assert(shown == 5 and refused == 1 and tabs:GetCurrentActiveIndex() == -1)");
+
+    panel->Get<LuaPart>()->ShowEntry(1); // as a row
+    Run("helper.ClearLuaItemListner(part) tabs:SetActiveToggleIndex(0) assert(refused == 1 and "
+        "tabs:GetCurrentActiveIndex() == 0)");
 }
 
 TEST_F(Parts, HearOnlyTheLastFill)
@@ -278,7 +303,6 @@ TEST_F(Parts, HearOnlyTheLastFill)
             widgets.number:SetOnFinishedEx(note("counted"))
             widgets.picked:AddDragingListener(note("carried"))
             widgets.tabs:RegisterActiveToggleChange(note("turned"))
-            if heard == nil then widgets.tabs:ResigterToggleUnActive(0, note("refused")) end
         end
         fill()
         heard = ""
@@ -332,16 +356,6 @@ TEST_F(Parts, LetBarsRunWhereOnlyWhatHoldsThemWasHidden)
     Run("bar.Progress = 0.1 bar.ActiveProgressAnim = true"); // long after it was filled
     for (int i = 0; i < 20; ++i) Frame::Run(0.02);
     EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "grown released");
-
-    Run(R"lua(
-        bar.Progress = 0
-        bar:PlayProgressAnimation(1, 0.5, 0.6, true, nil, function() heard = "round" end))lua");
-    for (int i = 0; i < 8; ++i)
-    {
-        Run("helper.CreatePart(row, parent, 1, function(_, widgets) widgets.bar.Progress = 0.5 end)");
-        Frame::Run(0.1);
-    }
-    EXPECT_EQ(Lua().Globals().Get<std::string>("heard"), "round") << "though its row is filled again and again";
 }
 
 TEST_F(Parts, AreClearedThoughAScriptFails)

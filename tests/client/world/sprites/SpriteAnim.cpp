@@ -71,7 +71,7 @@ TEST_F(Figures, EndOnceAndPlayAgainFromInside)
 
     // Somebody else gets the figure, and has it do the same.
     Run("sailor:Play('walk') sailor:Play('wave', error)");
-    sailor->OnReused(EReuse::POOL);
+    sailor->OnReused();
     Pass(1);
     Run("sailor:Play('wave', function() ends = ends + 1 end)");
     Pass(1);
@@ -83,8 +83,8 @@ TEST_F(Figures, EndOnceAndPlayAgainFromInside)
     ASSERT_TRUE(Until([] { return Lua().Globals().Get<int>("loaded") == 2; }));
     const auto pass = [&]
     {
-        sailor->OnReused(EReuse::POOL);
-        mate->OnReused(EReuse::POOL);
+        sailor->OnReused();
+        mate->OnReused();
     };
     int32_t passed = 0;
     for (SpriteAnim *figure : {sailor, mate})

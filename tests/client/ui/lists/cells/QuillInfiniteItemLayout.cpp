@@ -381,11 +381,12 @@ TEST_F(GridList, LetsTheSameEntriesAppearAgain)
 {
     Open(R"({ "type": "Quillmark.UI.TweenScale" },)");
     Run("list:SetParam(row, fill, 100)");
-    const auto *part = mList->items[1]->Owner().Get<Quillmark::UI::LuaPart>();
-    const int32_t uses = part->UseCount();
+    auto *bar = mList->items[1]->Owner().Add<ProgressBar>();
+    bar->SetProgress(0);
+    bar->PlayProgressAnimation(0, 1, 10, true, {}, {}, false);
     Run("list:Refresh(true)");
-    EXPECT_FALSE(part->Owner().Active());
-    EXPECT_EQ(part->UseCount(), uses) << "what it has begun goes on";
+    EXPECT_FALSE(bar->Owner().Active());
+    EXPECT_EQ(bar->Progress(), 0) << "what it has begun goes on";
 }
 
 TEST_F(GridList, KeepsItemsOfEachTemplateForItsReturn)

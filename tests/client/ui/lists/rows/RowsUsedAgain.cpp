@@ -387,22 +387,9 @@ TEST_P(RowsUsedAgain, GoOnForTheSameEntry)
         Run("whenFilled = nil");
         if (isHidden) Quillmark::UI::LuaPart::PutAway(*mList), mList->SetActive(true);
         row->ShowEntry(next);
-        Run("isFilled = false whenFilled = function() isFilled = true end refill() whenFilled = nil");
-        EXPECT_EQ(bars().contains(1), (next == 8 || isHidden) && Global("isFilled") == "True");
+        Run("refill()");
+        EXPECT_EQ(bars().contains(1), next == 8 || isHidden);
     }
-    LookAt(3000);
-
-    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 1, 10) end");
-    LookAt(600);
-    Run("whenFilled = function(row) isFilled = true row.bar.Progress = 0.5 end refill() whenFilled = nil");
-    LookAt(3000);
-    EXPECT_EQ(bars().contains(0.5f), Global("isFilled") == "True") << "another entry has got the number of the first";
-
-    Run("whenFilled = function(row) row.bar.Progress = 0 row.bar:PlayProgressAnimation(0, 0.7, 10) end");
-    LookAt(600);
-    Run("whenFilled = function(row) row.bar.Progress = 0.7 end refill() whenFilled = nil");
-    Pass(0.1);
-    EXPECT_EQ(bars(), std::set{0.f}) << "they are on their way there";
     LookAt(3000);
 
     // It is emptied while it is hidden, or a script has hidden rows, and gets others.

@@ -2,6 +2,7 @@
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/slidewell/QuillEnhanceScrollView.h"
+#include "client/ui/widgets/ProgressBar.h"
 #include "engine/scene/Frame.h"
 #include "tests/support/Console.h"
 
@@ -391,13 +392,13 @@ TEST_F(SlidewellTest, JumpsToRows)
 TEST_F(SlidewellTest, ShowsOtherEntriesOnceItBeginsAnew)
 {
     Open("", "list:SetParam(10)");
-    const auto uses = [this]
-    { return Scroller->GetActiveCellViews().front()->Owner().Get<Quillmark::UI::LuaPart>()->UseCount(); };
-    const int32_t first = uses();
+    auto *bar = Scroller->GetActiveCellViews().front()->Owner().Add<ProgressBar>();
+    bar->SetProgress(0);
+    bar->PlayProgressAnimation(0, 1, 10, true, {}, {}, false);
     Run("list:RefreshActiveCellViews()");
-    EXPECT_EQ(uses(), first);
+    EXPECT_EQ(bar->Progress(), 0);
     Run("list.Owner.Active = false list:SetParam(10)");
-    EXPECT_GT(uses(), first);
+    EXPECT_EQ(bar->Progress(), 1);
 }
 
 TEST_F(SlidewellTest, IsThereWhenItIsSeenAgain)
