@@ -10,15 +10,12 @@
 
 using namespace Engine;
 
-static const auto earlier =
-    Describe<ProgressBar::Cut>("ProgressBar.Cut")
-        .Members<&ProgressBar::Cut::Picture, &ProgressBar::Cut::Min, &ProgressBar::Cut::Max, &ProgressBar::Cut::Size>();
 static const auto description =
     Describe<ProgressBar, Component>("ProgressBar")
         .Property<&ProgressBar::Filled, &ProgressBar::SetFilled>("mFilled")
         .Property<&ProgressBar::RunGroup, &ProgressBar::SetRunGroup>("mRunGroup")
         .Members<&ProgressBar::mMeasured, &ProgressBar::mFilledOffsetMin, &ProgressBar::mFilledOffsetMax,
-                 &ProgressBar::mEarlier, &ProgressBar::PlayProgressAnimation, &ProgressBar::StopProgressAnimation>()
+                 &ProgressBar::PlayProgressAnimation, &ProgressBar::StopProgressAnimation>()
         .Defaults<&ProgressBar::PlayProgressAnimation>({true, nullptr, nullptr, false})
         .Property<&ProgressBar::Progress, &ProgressBar::SetProgress>()
         .Property<&ProgressBar::ActiveProgressAnim, &ProgressBar::SetActiveProgressAnim>();
@@ -55,13 +52,7 @@ void ProgressBar::OnCreate()
 
 void ProgressBar::SetProgress(float aProgress)
 {
-    const float progress = AsPart(aProgress);
-    if (std::exchange(mFilledIn, -1) == Time::Frame() && mPlaying)
-    {
-        if (progress == mPlayTarget) return; // it is on its way there
-        StopProgressAnimation();
-    }
-    mProgress = progress;
+    mProgress = AsPart(aProgress);
     ShowProgress();
 }
 
@@ -76,25 +67,14 @@ void ProgressBar::ShowProgress()
 
 void ProgressBar::Measure()
 {
-    std::erase_if(mEarlier, [](const Cut &aOne) { return !aOne.Picture; });
-    if (mMeasured)
+    if (mMeasured && mMeasured->Kind() == Image::EKind::SLICED) // it was cut
     {
-        const RectTransform &rect = mMeasured->Rect();
-        mEarlier.push_back(
-            {mMeasured, mFilledOffsetMin - rect.OffsetMin(), mFilledOffsetMax - rect.OffsetMax(), rect.SizeDelta()});
+        mMeasured->Rect().SetOffsetMin(mFilledOffsetMin);
+        mMeasured->Rect().SetOffsetMax(mFilledOffsetMax);
     }
     mMeasured = mFilled;
-    const RectTransform &rect = mFilled->Rect();
-    mFilledOffsetMin = rect.OffsetMin();
-    mFilledOffsetMax = rect.OffsetMax();
-    const auto known = std::ranges::find(mEarlier, mFilled, &Cut::Picture);
-    if (known == mEarlier.end()) return;
-    if (known->Size == rect.SizeDelta())
-    {
-        mFilledOffsetMin += known->Min;
-        mFilledOffsetMax += known->Max;
-    }
-    mEarlier.erase(known);
+    mFilledOffsetMin = mFilled->Rect().OffsetMin();
+    mFilledOffsetMax = mFilled->Rect().OffsetMax();
 }
 
 float ProgressBar::Length(int aAxis) const
@@ -127,7 +107,6 @@ void ProgressBar::PlayProgressAnimation(int32_t aLoopCount, float aTarget, float
     mOnceCallback = aOnceCallback;
     mEndCallback = aEndCallback;
     mPlaying = true;
-    mFilledIn = -1;
     SetActiveProgressAnim(!aDelayActive);
 }
 
@@ -137,8 +116,6 @@ void ProgressBar::StopProgressAnimation()
     mOnceCallback = mEndCallback = nullptr;
     SetProgress(mPlayTarget);
 }
-
-void ProgressBar::ForgetListeners() { mFilledIn = Time::Frame(); }
 
 void ProgressBar::SetActiveProgressAnim(bool aActive)
 {
@@ -159,7 +136,6 @@ Routine ProgressBar::Follow()
 
 void ProgressBar::Advance()
 {
-    mFilledIn = -1;
     double value = mProgress + double(Time::Delta() * mPlaySpeed);
     const bool hasWay = mIncreasePlay ? mPlaySpeed > 0 : mPlaySpeed < 0;
     const auto isAt = [&](float aGoal) { return !hasWay || (mIncreasePlay ? value >= aGoal : value <= aGoal); };

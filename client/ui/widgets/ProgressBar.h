@@ -1,13 +1,12 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "engine/scene/IReused.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Image.h"
 
 /// Shows a value from 0 to 1, at once or by running there: also through the whole bar again and again, as when somebody
 /// rises by several levels. The two below show it by a `FILLED` or a `SLICED` image.
-class ProgressBar : public Engine::Component, public Quillmark::IForgetful, public Engine::IReused
+class ProgressBar : public Engine::Component, public Engine::IReused
 {
 public:
     using Callback = Engine::Delegate<void()>;
@@ -19,8 +18,7 @@ public:
     Engine::RectTransform *RunGroup() const { return mRunGroup.Get(); }
     void SetRunGroup(Engine::RectTransform *aRunGroup);
     float Progress() const { return float(mProgress); }
-    /// A bar that runs goes on from there. If its row is being filled anew, it stays there, unless it is on its way
-    /// there already: then the row is still for the same entry.
+    /// A bar that runs goes on from there.
     void SetProgress(float aProgress);
     /// Shows how far it is, by the parts that it has now.
     void ShowProgress();
@@ -32,23 +30,13 @@ public:
     /// It is there at once, and tells nobody.
     void StopProgressAnimation();
     void OnReused() override { StopProgressAnimation(); }
-    void ForgetListeners() override;
     /// Otherwise it stands still.
     bool ActiveProgressAnim() const { return mMayRun; }
     void SetActiveProgressAnim(bool aActive);
 
-    /// How much of a picture's offsets was cut off when another one took its place, and the size that it had then. If a
-    /// script has given it a new one since, nothing is.
-    struct Cut
-    {
-        Engine::Ref<Engine::Image> Picture;
-        Engine::Vector2 Min{}, Max{}, Size{};
-    };
-    /// Of the picture that the bar is shown by: measured when it first is. Copies take it over.
+    /// The picture that the bar is shown by, and what its offsets are when it is full. Copies take them over.
     Engine::Ref<Engine::Image> mMeasured;
     Engine::Vector2 mFilledOffsetMin{}, mFilledOffsetMax{};
-    /// Earlier cuts, which may come back.
-    std::vector<Cut> mEarlier;
 
     void OnCreate() override;
     void OnEnable() override { Run(); }
@@ -74,7 +62,6 @@ private:
     bool mIsReady = false, mIsShowing = false;
 
     bool mMayRun = false, mPlaying = false, mIncreasePlay = false;
-    int64_t mFilledIn = -1; // the frame, unless it has moved since: a value that is written in it is the latest
     int64_t mRoutine = 0;
     float mPlayTarget = 1, mPlaySpeed = 0; // by the second, below 0 when it decreases
     int32_t mPlayLoopCount = 0;            // that are still to come
