@@ -28,7 +28,7 @@ namespace
 {
 constexpr float BLEND_TIME = 0.3f; // seconds from the start to the target
 constexpr double UPDATE_FREQUENCY = 0.1;
-constexpr uint8_t VISIBLE = 64;   // what is fading away is seen above that
+constexpr uint8_t LIFTED = 64;    // clouds hide what has less: edges are soft
 constexpr float LEAST_RADIUS = 2; // pixels: soft edges leave nothing of less
 }
 
@@ -135,7 +135,7 @@ Pixel MistyCore::PixelAt(const Vector3 &aPos) const
 bool MistyCore::IsVisible(const Vector3 &aPos) const
 {
     const Pixel pixel = PixelAt(aPos);
-    return pixel.r > VISIBLE || pixel.b > 0;
+    return std::max(pixel.r, pixel.b) > LIFTED;
 }
 
 bool MistyCore::IsExplored(const Vector3 &aPos) const { return PixelAt(aPos).g > 0; }

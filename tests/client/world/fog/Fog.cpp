@@ -195,6 +195,9 @@ TEST_F(Fog, LiftsHoweverWideTheMapIs)
         };
         ASSERT_TRUE(Until([&] { return isLifted(x - 50) && isLifted(x + 230); })) << x;
         EXPECT_FALSE(isLifted(x + 90));
+        const Vector3 ship(float(x + 230), 0, 0), near = ship - Vector3(0, 20, 0), hidden = ship - Vector3(0, 50, 0);
+        EXPECT_TRUE(Until([&] { return IsVisible(near); }));
+        EXPECT_FALSE(IsVisible(hidden)) << "under clouds";
     }
 }
 
