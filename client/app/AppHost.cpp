@@ -135,6 +135,7 @@ void AppHost::OnStart()
 
 void AppHost::OutliveScene()
 {
+    if (const auto movies = VideoPlayManager::Existing()) movies->LeaveScene();
     if (Owner().Scene() == &Scene::Persistent()) return; // its scripts have seen to it, and want no other host
     Owner().Persist();
     mHasOutlivedScene = true;

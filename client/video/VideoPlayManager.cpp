@@ -117,7 +117,7 @@ void Manager::Clear()
 
 void Manager::Update()
 {
-    for (const Process &process : std::vector(allProcess)) process->Update(); // who hears of an end may begin others
+    for (const Process &process : allProcess) process->Update();
     std::erase_if(allProcess, [](const Process &aOne) { return aOne->IsDestroyed() && !aOne->GetMediaPlayer(); });
 }
 

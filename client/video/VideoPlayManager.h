@@ -4,6 +4,8 @@
 #include "client/video/VideoPlayProcess.h"
 #include "engine/video/MovieImage.h"
 
+#include <algorithm>
+
 namespace Quillmark::GD::Video
 {
 /// Plays the game's movies for scripts. Each has a process, which is there until somebody destroys it.
@@ -35,6 +37,8 @@ public:
     void Clear();
     /// Each frame: ends the players of those that are destroyed.
     void Update();
+    /// Before a scene is left.
+    void LeaveScene() const { std::ranges::for_each(allProcess, &VideoPlayProcess::LeaveScene); }
 
     /// The player of the game is there, or has left.
     void OnPCPlayingStateChange(bool aIsPlaying);

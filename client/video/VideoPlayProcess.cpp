@@ -3,6 +3,8 @@
 #include "client/assets/AssetMgr.h"
 #include "client/assets/instances/AssetManager.h"
 #include "engine/core/Describe.h"
+#include "engine/core/MainThread.h"
+#include "engine/scene/Scene.h"
 #include "engine/video/MovieImage.h"
 
 using namespace Engine;
@@ -29,12 +31,8 @@ Process::VideoPlayProcess(const std::string &aPath, Transform *aParent, const Po
       mediaPlayer(CreateNewMediaPlayer(aParent))
 {
     if (mediaPlayer)
-        mediaPlayer->OnNews.Add(
-            [port = port, player = mediaPlayer, isUnderWay = isUnderWay](const MovieNews &aNews)
-            {
-                *isUnderWay = player->IsOpen(); // who hears of the end may open the next scene at once
-                OnVideoEvent(*port, *player, aNews);
-            });
+        mediaPlayer->OnNews.Add([port = port, player = mediaPlayer](const MovieNews &aNews)
+                                { OnVideoEvent(*port, *player, aNews); });
 }
 
 MoviePlayer *Process::CreateNewMediaPlayer(Transform *aParent)
@@ -69,7 +67,6 @@ MoviePlayer *Process::Play()
 {
     if (!mediaPlayer) return nullptr;
     mediaPlayer->Open(AssetMgr::Instance->GetVideoPath(path), true);
-    *isUnderWay = true;
     return mediaPlayer.Get();
 }
 
@@ -85,7 +82,6 @@ void Process::Continue()
 
 void Process::Stop()
 {
-    *isUnderWay = false;
     if (mediaPlayer) mediaPlayer->Stop();
 }
 
@@ -108,9 +104,19 @@ void Process::Destroy()
 
 void Process::Update()
 {
-    if (isDestroyed) return DestroyImp();
-    const bool wasUnderWay = std::exchange(*isUnderWay, mediaPlayer && mediaPlayer->IsOpen());
-    if (wasUnderWay && !mediaPlayer) port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
+    if (isDestroyed) DestroyImp();
+}
+
+void Process::LeaveScene(const std::shared_ptr<Process> &aProcess)
+{
+    const MoviePlayer *player = aProcess->GetMediaPlayer();
+    if (!player || !player->IsOpen() || player->Owner().Scene() == &Scene::Persistent()) return;
+    MainThread::Post( // since who hears of it may open yet another scene
+        [aProcess]
+        {
+            if (!aProcess->IsDestroyed())
+                aProcess->port->OnVideoEvent(nullptr, EMovieNews::FinishedPlaying, EMovieFault::None);
+        });
 }
 
 void Process::DestroyImp()

@@ -24,8 +24,10 @@ public:
 
     /// Stops it for good. Its player goes with the next `Update`.
     void Destroy();
-    /// Each frame. A scene that is left takes the player along: then the film is over, for whoever waits for its end.
+    /// Each frame.
     void Update();
+    /// Before a scene is left, which takes its players along: then the film is over, for whoever waits for its end.
+    static void LeaveScene(const std::shared_ptr<VideoPlayProcess> &aProcess);
     /// Ends the player at once.
     void DestroyImp();
 
@@ -43,7 +45,6 @@ private:
 
     const std::string path;
     const Port port;
-    const std::shared_ptr<bool> isUnderWay = std::make_shared<bool>(); // the player may outlast this
     Engine::Ref<Engine::MoviePlayer> mediaPlayer;
     bool isDestroyed = false;
 };

@@ -37,6 +37,7 @@ protected:
               {player, Files::ReadText(Source("content/Assets/GameResources/" + player))}});
         std::filesystem::copy(mFolder / "film.mp4", mFolder / "outside.mp4");
         Begin();
+        Scene::OnLeave = [] { VideoPlayManager::GetInstance()->LeaveScene(); };
         LuaGlobalState::LoadLua = [](const std::string &) { return Bytes(); };
         LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"});
         Do(R"(
@@ -49,6 +50,7 @@ protected:
     }
     ~VideoPlay() override
     {
+        Scene::OnLeave = nullptr;
         LuaGlobalState::Instance().Destroy();
         ResourceManager::AssetManager::DestroyInstance();
         VideoPlayManager::DestroyInstance();
@@ -144,6 +146,15 @@ TEST_F(VideoPlay, EndsWhatScriptsHaveBegun)
     Do("last:Stop() leave()");
     RunFrames(3);
     EXPECT_EQ(Do("return news"), "0/0 1/0 ") << "who has stopped it waits for nothing";
+
+    for (const std::string skip : {"player:Stop()", "player.Owner:Destroy()"})
+    {
+        Do("news = '' player = play('film.mp4'):GetMediaPlayer()");
+        RunFrames(3);
+        Do(skip);
+        RunFrames(3);
+        EXPECT_EQ(Do("return news"), "0/0 1/0 ") << skip;
+    }
 
     Do("play('film.mp4') manager:Play(manager:CreateNewProcess('film.mp4'))");
     LuaGlobalState::Instance().Destroy();
