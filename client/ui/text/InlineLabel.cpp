@@ -138,6 +138,8 @@ void InlineLabel::Draw(const TextLayout &aLayout, UIMesh &aMesh)
     {
         Image *image = ImageOf(i);
         if (!image) continue;
+        const Engine::Color &color = image->Color();
+        image->SetColor({color.r, color.g, color.b, Color().a});
         constexpr Vector2 OUT_OF_SIGHT(99999);
         RectTransform &rect = image->Rect();
         const auto room = RoomOf(aLayout, mPictures[i].Place);

@@ -7,8 +7,8 @@
 /// A label with marks of its own in what it is given: for pictures among the letters, and for links. Its classes turn
 /// those into the engine's tags, and tell where in that text they are.
 ///
-/// The pictures are images below its object, which serve one text after another. What players write can't make anything
-/// larger than a few letters.
+/// The pictures are images below its object, as faint as its letters, which serve one text after another. What players
+/// write can't make anything larger than a few letters.
 class InlineLabel : public Engine::Label, public Engine::IPointerClick
 {
 public:

@@ -4,6 +4,7 @@
 #include "client/ui/text/LetterSpacing.h"
 #include "client/ui/text/ScrollText.h"
 #include "client/ui/text/SpriteText.h"
+#include "client/ui/widgets/UIAlphaBatchCtrl.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/render/SpriteAtlas.h"
 #include "engine/ui/CanvasScaler.h"
@@ -293,6 +294,23 @@ TEST_F(Chats, KeepEachEmojiWithItsOwnText)
         EXPECT_EQ(copy->Transform().ChildCount(), 0);
         DestroyNow(copy);
         DestroyNow(&line->Owner());
+    }
+}
+
+TEST_F(Chats, ShowEmojiAsFaintAsTheirLetters)
+{
+    for (const std::string type : {"CLInlineText", "SpriteText"})
+    {
+        Label *label = AddLine(type);
+        auto *group = label->Owner().Add<Quillmark::Framework::UI::UIAlphaBatchCtrl>();
+        group->SetAlpha(0.5f);
+        Run("line.text = line.sprites and 'a [#sun]' or 'a <quad id=3 />'"); // which nobody has made faint
+        for (const float alpha : {0.5f, 0.2f, 1.0f})
+        {
+            group->SetAlpha(alpha);
+            Draw();
+            EXPECT_EQ(label->Owner().GetBelow<Image>()->Color(), Color(1, 1, 1, alpha)) << type;
+        }
     }
 }
 
