@@ -41,17 +41,23 @@ void PushFunction(lua_State *aState, const AnyDelegate &aFunction)
     lua_setmetatable(aState, -2);
 }
 
+/// Puts the callback's functions behind those in the table on top.
+void Append(lua_State *aState, const AnyDelegate &aCallback)
+{
+    auto last = lua_Integer(lua_rawlen(aState, -1));
+    for (const AnyDelegate &function : PartsOf(aCallback))
+    {
+        PushFunction(aState, function);
+        lua_rawseti(aState, -2, ++last);
+    }
+}
+
 /// Has the box at that place stand for the callback.
 void Keep(lua_State *aState, int aIndex, const AnyDelegate &aCallback)
 {
     const int box = lua_absindex(aState, aIndex);
-    const std::vector<AnyDelegate> functions = PartsOf(aCallback);
-    lua_createtable(aState, int(functions.size()), 0);
-    for (size_t i = 0; i < functions.size(); ++i)
-    {
-        PushFunction(aState, functions[i]);
-        lua_rawseti(aState, -2, lua_Integer(i + 1));
-    }
+    lua_newtable(aState);
+    Append(aState, aCallback);
     lua_setiuservalue(aState, box, PartBox::FUNCTIONS);
 }
 
@@ -122,9 +128,17 @@ int ChangeBy(lua_State *aState)
     const Space callback(*box.Type), other(*box.Type);
     if (!Read(aState, 2, *box.Type, other.Get()))
         throw std::invalid_argument("this wants a function, not " + Found(aState, 2));
+    const auto &change = *static_cast<AnyDelegate *>(other.Get());
+    // Also where it was read, if that is still there.
+    if (void *place = box.Find()) (static_cast<AnyDelegate *>(place)->*Change)(change);
+    if (Change == &AnyDelegate::Add)
+    {
+        lua_getiuservalue(aState, 1, PartBox::FUNCTIONS);
+        Append(aState, change);
+        return 0;
+    }
     ReadCallback(aState, 1, *box.Type, callback.Get());
-    for (void *place : {callback.Get(), box.Find()}) // also where it was read, if that is still there
-        if (place) (static_cast<AnyDelegate *>(place)->*Change)(*static_cast<AnyDelegate *>(other.Get()));
+    static_cast<AnyDelegate *>(callback.Get())->Remove(change);
     Keep(aState, 1, *static_cast<AnyDelegate *>(callback.Get()));
     return 0;
 }
