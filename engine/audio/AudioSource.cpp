@@ -4,14 +4,26 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine
 {
+static std::vector<Ref<AudioSource>> playedByScripts;
+static const bool registered =
+    (GameEnd::On(EGameEnd::LEFT,
+                 []
+                 {
+                     for (const Ref<AudioSource> &source : std::exchange(playedByScripts, {}))
+                         if (source) source->Stop();
+                 }),
+     true);
+
 static const auto description =
     Describe<AudioSource, Component>("Engine.AudioSource")
         .Members<&AudioSource::Clip, &AudioSource::Volume, &AudioSource::Loops, &AudioSource::PlaysAtStart,
-                 &AudioSource::Near, &AudioSource::Far, &AudioSource::Play, &AudioSource::Pause, &AudioSource::Stop>()
+                 &AudioSource::Near, &AudioSource::Far, &AudioSource::Pause, &AudioSource::Stop>()
+        .Method<&AudioSource::PlayForScripts>("Play")
         .Property<&AudioSource::IsPlaying>();
 
 void AudioSource::Play()
@@ -22,6 +34,13 @@ void AudioSource::Play()
     Mixer &mixer = SoundEngine::Output();
     if (!mixer.Played(mVoice)) mVoice = mixer.Play(Clip->Sound, Loops, Loudness(), 1);
     mixer.Pause(mVoice, mIsPaused = false);
+}
+
+void AudioSource::PlayForScripts()
+{
+    std::erase_if(playedByScripts, [this](const Ref<AudioSource> &aOther) { return !aOther || aOther == this; });
+    playedByScripts.emplace_back(this);
+    Play();
 }
 
 void AudioSource::Pause()

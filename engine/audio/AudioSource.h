@@ -19,6 +19,8 @@ public:
 
     /// Goes on after a pause, and otherwise begins anew unless it plays. Another clip takes the place of the last one.
     void Play();
+    /// The same, but it ends with the game, even if its object stays.
+    void PlayForScripts();
     void Pause();
     void Stop();
     bool IsPlaying() const;

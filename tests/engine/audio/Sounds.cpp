@@ -5,10 +5,12 @@
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/audio/SoundMemory.h"
+#include "engine/core/Call.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/GameEnd.h"
 #include "engine/scene/Scene.h"
 #include "tests/support/Console.h"
 #include "tests/support/Folder.h"
@@ -656,6 +658,13 @@ TEST_F(Sounds, NeedNoBank)
     SceneObject::Make("Camera")->Add<AudioListener>()->Transform().SetPosition({0, 0, -5});
     Hear(0.05);
     EXPECT_EQ(Hear(0.05), 5);
+    GameEnd::Run(EGameEnd::LEFT);
+    EXPECT_EQ(Hear(0.05), 5) << "it belongs to the scene, which stays";
+    CallByName(*source, "Play"); // as scripts do
+    GameEnd::Run(EGameEnd::LEFT);
+    Hear(0.05);
+    EXPECT_EQ(Hear(0.05), 0);
+    source->Play();
     DestroyNow(horn);
     EXPECT_EQ(Hear(0.1), 0);
     DestroyNow(clip);
