@@ -162,6 +162,8 @@ void SoundManager::ResumLastMusic()
 void SoundManager::ChangeState(const std::string &aStateName, const std::string &aSwitchName, SceneObject *aObject)
 {
     if (aStateName.empty() || aSwitchName.empty()) return;
+    if (aStateName != NO_MUSIC && !SoundEngine::HasChoice(DefaultStateGroup, aStateName))
+        Console::Warn("no loaded sound bank has the music " + aStateName + Console::ScriptPlace());
     SoundEngine::SetSwitch(aStateName, aSwitchName, aObject);
     if (aStateName == mCurState) return;
     SoundEngine::SetState(DefaultStateGroup, aStateName);
@@ -170,7 +172,7 @@ void SoundManager::ChangeState(const std::string &aStateName, const std::string 
 
 void SoundManager::StopAllMusic()
 {
-    mCurState = "None";
+    mCurState = NO_MUSIC;
     SoundEngine::SetState(DefaultStateGroup, mCurState);
 }
 

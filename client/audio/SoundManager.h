@@ -89,7 +89,7 @@ public:
         std::make_shared<ScrObjData::Dao::SoundBanksInfoProfileDao>();
 
 private:
-    static constexpr const char *DefaultStateGroup = "Music_State";
+    static constexpr const char *DefaultStateGroup = "Music_State", *NO_MUSIC = "None";
 
     /// What plays where no object is given.
     Engine::SceneObject *DefaultObject();

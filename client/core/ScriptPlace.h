@@ -1,9 +1,8 @@
 #pragma once
 
-#include <string>
+#include "engine/core/Console.h"
 
 namespace Quillmark::Framework
 {
-/// Where the running script is, to end a message with: " (Game/Ship.lua:12)". Empty if none runs.
-std::string ScriptPlace();
+inline std::string ScriptPlace() { return Engine::Console::ScriptPlace(); }
 }

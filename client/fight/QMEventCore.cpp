@@ -77,7 +77,8 @@ void Core::AddListener(const std::string &keyName, const EventListener &action)
 
 void Core::AddListener(int32_t key, const EventListener &action)
 {
-    if (!eventMap) return;
+    if (!action) Console::MissFunction("AddListener");
+    if (!eventMap || !action) return;
     CheckDelete(); // of this very one, too
     std::vector<EventListener> &listeners = (*eventMap)[key];
     std::erase_if(listeners, [](const EventListener &aListener) { return aListener.IsGone(); });

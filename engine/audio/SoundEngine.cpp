@@ -253,7 +253,7 @@ uint32_t SoundEngine::Post(const std::string &aEvent, SceneObject *aEmitter, uin
     const auto bank = BankOf(aEvent);
     if (!bank)
     {
-        Console::Warn("no loaded sound bank has the event " + aEvent);
+        Console::Warn("no loaded sound bank has the event " + aEvent + Console::ScriptPlace());
         return 0;
     }
     const SoundEvent &event = bank->Events.at(aEvent);
@@ -316,6 +316,16 @@ void SoundEngine::SetState(const std::string &aGroup, const std::string &aState)
 void SoundEngine::SetSwitch(const std::string &aGroup, const std::string &aSwitch, SceneObject *aEmitter)
 {
     choices.SetSwitch(aGroup, aSwitch, aEmitter);
+}
+
+bool SoundEngine::HasChoice(const std::string &aGroup, const std::string &aState)
+{
+    for (const auto &[name, loaded] : banks)
+        for (const auto &[soundName, sound] : loaded.Bank->Sounds)
+            if (sound.Switch == aState ||
+                (sound.State == aGroup && (sound.Choices.contains(aState) || sound.Choices.contains(""))))
+                return true;
+    return false;
 }
 
 void SoundEngine::SetParameter(const std::string &aName, float aValue) { choices.SetParameter(aName, aValue); }

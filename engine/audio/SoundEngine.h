@@ -87,6 +87,8 @@ public:
     /// What sounds choose by: a state for all, a switch for one emitter.
     static void SetState(const std::string &aGroup, const std::string &aState);
     static void SetSwitch(const std::string &aGroup, const std::string &aSwitch, SceneObject *aEmitter);
+    /// Whether a loaded sound goes by that state of the group, or by a switch that has the state's name.
+    static bool HasChoice(const std::string &aGroup, const std::string &aState);
     static void SetParameter(const std::string &aName, float aValue);
     /// Groups, states and switches have numbers too. The name is none if no loaded bank has such a one.
     static uint32_t NumberOf(std::string_view aName);

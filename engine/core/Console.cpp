@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <execinfo.h>
 #include <mutex>
+#include <sstream>
 #include <unordered_map>
 
 namespace Engine
@@ -100,6 +101,20 @@ std::string Console::StackTrace()
     const int count = backtrace(places, std::size(places));
     for (int i = 1; i < count; ++i) trace += FunctionAt(places[i]); // not this function itself
     return trace;
+}
+
+std::string Console::ScriptPlace()
+{
+    std::istringstream trace(MainThread::IsCurrent() && ScriptTrace ? ScriptTrace() : "");
+    for (std::string line; std::getline(trace, line);) // "\tGame/Ship.lua:12: in function 'Sail'"
+        if (const size_t end = line.find(": in "); end != line.npos && line.starts_with('\t') && line[1] != '[')
+            return " (" + line.substr(1, end - 1) + ")";
+    return {};
+}
+
+void Console::MissFunction(std::string_view aCall)
+{
+    Warn(std::string(aCall) + " was given no function: is its name right?" + ScriptPlace());
 }
 
 void ReportException(std::string_view aOrigin)

@@ -47,6 +47,11 @@ public:
 
     /// Where the calling thread is, a line a call, innermost first.
     static std::string StackTrace();
+    /// Where the running script is, to end a message with: " (Game/Ship.lua:12)". Empty if none runs.
+    static std::string ScriptPlace();
+
+    /// Warns of a call that a script has given nothing where all is about a function: its name is misspelt, as a rule.
+    static void MissFunction(std::string_view aCall);
 };
 
 /// Logs the exception that is being handled. For barriers that `Guard` doesn't fit.

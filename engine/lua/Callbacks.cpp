@@ -119,12 +119,7 @@ int ChangeBy(lua_State *aState)
 {
     const PartBox &box = Self(aState);
     if (box.IsConstant) throw std::logic_error("this can only be read");
-    if (lua_isnoneornil(aState, 2) && Change == &AnyDelegate::Add)
-    {
-        luaL_where(aState, 1);
-        Console::Warn(lua_tostring(aState, -1) + std::string("Add was given nothing: is the function's name right?"));
-        lua_pop(aState, 1);
-    }
+    if (lua_isnoneornil(aState, 2) && Change == &AnyDelegate::Add) Console::MissFunction("Add");
     const Space callback(*box.Type), other(*box.Type);
     if (!Read(aState, 2, *box.Type, other.Get()))
         throw std::invalid_argument("this wants a function, not " + Found(aState, 2));

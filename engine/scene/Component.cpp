@@ -60,6 +60,7 @@ void Component::StopRoutines() { Routines::StopAllOf(*this); }
 
 int64_t Component::CallLater(Delegate<void()> aFunction, double aDelay, double aEvery)
 {
+    if (!aFunction) Console::MissFunction(CallName("CallLater"));
     return Routines::Start(*this, CallAgain(this, std::move(aFunction), aDelay, aEvery), true);
 }
 

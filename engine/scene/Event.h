@@ -72,7 +72,11 @@ public:
         mAdded -= aListener;
         mKept -= aListener;
     }
-    void AddFunction(std::shared_ptr<const Callable> aFunction) override { mAdded += aFunction; }
+    void AddFunction(std::shared_ptr<const Callable> aFunction) override
+    {
+        if (!aFunction) Console::MissFunction("Add");
+        mAdded += aFunction;
+    }
     void RemoveFunction(std::shared_ptr<const Callable> aFunction) override { mAdded -= aFunction; }
     void Clear() override { mAdded = nullptr; }
     const Signature &Arguments() const override { return SignatureOf<void(Args...)>::SIGNATURE; }

@@ -94,7 +94,11 @@ void CheckOutsideFrames()
 }
 }
 
-void Frame::On(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) += aWork; }
+void Frame::On(EPhase aPhase, const Delegate<void()> &aWork)
+{
+    if (!aWork) Console::MissFunction("Frame.On");
+    WorkOf(aPhase) += aWork;
+}
 void Frame::Off(EPhase aPhase, const Delegate<void()> &aWork) { WorkOf(aPhase) -= aWork; }
 
 void Frame::Run(double aSeconds)

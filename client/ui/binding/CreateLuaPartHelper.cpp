@@ -18,7 +18,9 @@ SceneObject &CreateLuaPartHelper::Copy(const SceneObject &aTemplate, Transform &
 void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent, int32_t aTotalNum,
                                      const Fill &aFunction)
 {
-    if (!aTemplate || !aParent) return;
+    if (!aTemplate || !aParent)
+        return Framework::Log::Warn("CreatePart was given no " + std::string(aTemplate ? "parent" : "template") +
+                                    ": is the widget's name right?" + Console::ScriptPlace());
     std::vector<Ref<LuaPart>> parts; // of earlier fills
     for (const Transform *child : aParent->Children())
         if (auto *part = child->Owner().Get<LuaPart>(); part && &child->Owner() != aTemplate) parts.push_back(part);

@@ -4,9 +4,10 @@
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local function leaveButton(page)
-    local place = page.Transform:Find(Meta.Get("uiPageConfig", page.KeyId).leave)
-    local buttons = place.Owner:GetAllBelow(QuillButton)
-    return buttons[#buttons]
+    local config = Meta.Get("uiPageConfig", page.KeyId)
+    local place = page.Transform:Find(config.leave)
+    local buttons = place and place.Owner:GetAllBelow(QuillButton) or {}
+    return buttons[#buttons] or error(('uiPageConfig.lua: %s has no button in "%s", to leave it'):format(config.name, config.leave), 0)
 end
 
 local function isOver(page, other) -- within a layer, the latest is on top

@@ -232,7 +232,7 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
 
 TEST_F(LuaCrossing, FunctionsCrossBothWaysAndStayEqual)
 {
-    const ExpectedLine slip("functions:6: Add was given nothing");
+    const ExpectedLine slip("Add was given no function: is its name right? (functions:6)");
     mLua.Run(R"lua(
         heard = {}
         function listener(port, who) heard[#heard + 1] = port .. who.Name end
