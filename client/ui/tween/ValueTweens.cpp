@@ -20,7 +20,7 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
 void TweenValue::OnReused()
 {
     UITweener::OnReused();
-    mSetter = nullptr;
+    Stop(); // a wheel's rows show other entries while they are in sight
 }
 
 void TweenValue::OnFactor(float aFactor, bool)

@@ -32,6 +32,7 @@ const std::regex KEPT("ScrollView|ScrollRect|SliderList|ItemLayout|Slidewell" //
                       "|OnValidate"                                           // what may be written in a field
                       "|InputEvent"                                           // what players do anywhere
                       "|CallLater"                                            // until the call
+                      "|SetGetter"                                            // where a number is shown when it runs
                       "|Guide"                                                // the press that a tutorial waits for
                       "|RedDot"                                               // that the object ends
                       "|Battle.*Hero"); // the end of an action, unless the ship is hidden before

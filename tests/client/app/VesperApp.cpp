@@ -175,7 +175,7 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
         { "type": "Quillmark.Framework.SceneEx.EffectExtended", "TimeLength": 3 }, { "type": "Engine.FlatBody", "Spin": 5 },
         { "type": "Engine.Animation" }, { "type": "Quillmark.Framework.UI.AnimPlayer",
             "GroupInfoList": [{ "StateInfoList": [{ "Name": "Die" }] }, { "StateInfoList": [{ "Name": "Burn" }] }] },
-        { "type": "Quillmark.UI.TweenPosition", "duration": 3 }] })");
+        { "type": "Quillmark.UI.TweenPosition", "duration": 3 }, { "type": "TweenValue" }] })");
     Begin();
     Do(R"lua(
         objects = ResourceManager.AssetManager.instance
@@ -184,6 +184,7 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
         ship = take()
         avatar, way = ship:Get(Quillmark.Framework.SceneEx.AvatarExtended), ship:Get(Quillmark.UI.TweenPosition)
         way:AddOnFinished(function() hear("arrived") end) -- once, for all who will use it
+        ship:Get(TweenValue):SetGetter(function() hear("counted") end)
 
         avatar:AlphaTransitTo(0, 4, vanish)
         ship:Get(Quillmark.Framework.SceneEx.EffectExtended):Play(vanish, true)
@@ -201,14 +202,15 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
         objects:DestroyObj_Pool(ship)
         assert(take() == ship)
         assert(body.Velocity.y == 0 and body.Spin == 5)
+        ship:Get(TweenValue):Play(true, "", true)
         way:Play(true, "", true))lua");
     Heard();
     Run(10);
     EXPECT_EQ(alpha(), 1);
     const std::string heard = Heard();
     EXPECT_EQ(heard.find("vanished"), heard.npos) << heard;
-    EXPECT_NE(heard.find("arrived"), heard.npos) << heard;
-    EXPECT_NE(heard.find("white no more"), heard.npos) << heard;
+    for (const char *word : {"arrived", "counted", "white no more"})
+        EXPECT_NE(heard.find(word), heard.npos) << word << " isn't in " << heard;
     Do("assert(ship.Active, 'it has ended as its last user wanted')");
 
     Do("avatar:AlphaTransitTo(0, 0)");

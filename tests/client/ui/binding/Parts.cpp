@@ -262,7 +262,10 @@ TEST_F(Parts, OfPanelsKeepWhatRunsAndIsLocked)
 
     panel->Get<LuaPart>()->ShowEntry(1); // as a row
     Run("helper.ClearLuaItemListner(part) tabs:SetActiveToggleIndex(0) assert(refused == 1 and "
-        "tabs:GetCurrentActiveIndex() == 0)");
+        "tabs:GetCurrentActiveIndex() == 0) part.TableParts.number:Toggle()");
+    panel->Get<LuaPart>()->ShowEntry(2);
+    Frame::Run(0.1);
+    Run("assert(shown == 5, 'it runs on for the next entry')");
 }
 
 TEST_F(Parts, HearOnlyTheLastFill)
