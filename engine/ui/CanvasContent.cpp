@@ -7,6 +7,7 @@
 #include "engine/ui/LiveGraphic.h"
 #include "engine/ui/Masks.h"
 #include "engine/ui/ScreenPoint.h"
+#include "engine/ui/Veil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -76,6 +77,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
         path.push_back(&above->Owner());
     int32_t group = -1, clip = -1;
     uint8_t depth = 0;
+    const Veil *veil = nullptr;
     const auto beginAlone = [&](const Canvas *aOther) // masks cut what is drawn with them
     {
         if (!aOther || !aOther->IsActive() || !aOther->IsSortedAlone()) return;
@@ -95,6 +97,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
             mClips.push_back({own, clip});
             clip = int32_t(mClips.size()) - 1;
         }
+        if (const auto *own = (*object)->Get<Veil>(); own && own->IsActive() && own->Look) veil = own;
         const auto *mask = (*object)->Get<Mask>();
         const auto hasShape = [&]
         { return std::ranges::any_of((*object)->Components(), [](Component *aOne) { return CanMask(*aOne); }); };
@@ -102,11 +105,12 @@ void CanvasContent::Gather(Canvas &aCanvas)
     }
     beginAlone(&aCanvas);
     mTop = &aCanvas.Owner();
-    GatherBelow(aCanvas.Owner(), group, clip, depth);
+    GatherBelow(aCanvas.Owner(), group, clip, depth, veil);
     std::vector<Element>().swap(mBefore);
 }
 
-void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth)
+void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth,
+                                const Veil *aVeil)
 {
     const RectMask *clip = nullptr;
     const Mask *mask = nullptr;
@@ -131,6 +135,8 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
             mGroups.push_back({static_cast<CanvasGroup *>(component), aGroup});
             aGroup = int32_t(mGroups.size()) - 1;
         }
+        else if (type.Is(ClassOf<Veil>()) && static_cast<Veil *>(component)->Look)
+            aVeil = static_cast<Veil *>(component);
     }
     Graphic *shape = nullptr; // of the mask, which cuts all that comes after it
     const uint8_t depth = aDepth;
@@ -153,6 +159,9 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
                 element.LiesFlat = before.LiesFlat;
             }
         graphic->mElement = uint32_t(mElements.size()) - 1;
+        const Ref<Material> veil = aVeil && aVeil->HoldsFor(*graphic) ? aVeil->Look : nullptr;
+        const bool isNew = std::exchange(graphic->mVeil, veil) != veil;
+        if (isNew && graphic->Material()) graphic->MarkMesh(); // some paint for their own
         if (!isShape) continue;
         shape = graphic;
         ++aDepth;
@@ -165,7 +174,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
         childClip = int32_t(mClips.size()) - 1;
     }
     for (const Transform *child : aObject.Transform().Children())
-        if (child->Owner().Active()) GatherBelow(child->Owner(), aGroup, childClip, aDepth);
+        if (child->Owner().Active()) GatherBelow(child->Owner(), aGroup, childClip, aDepth, aVeil);
     if (shape) mElements.push_back({shape, nullptr, aGroup, aClip, EMask::END, depth});
 }
 

@@ -7,6 +7,7 @@ namespace Engine
 class Canvas;
 class CanvasGroup;
 class RectMask;
+class Veil;
 
 /// The graphics of a canvas in their order, with the masks and groups that they are in.
 class CanvasContent
@@ -54,7 +55,7 @@ private:
     };
 
     void Gather(Canvas &aCanvas);
-    void GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth);
+    void GatherBelow(const SceneObject &aObject, int32_t aGroup, int32_t aClip, uint8_t aDepth, const Veil *aVeil);
     bool RefreshGroups();
     bool RefreshClips(const Matrix &aFromWorld);
     bool RefreshElements(Canvas &aCanvas, const Matrix &aFromWorld);

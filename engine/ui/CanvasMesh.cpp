@@ -338,7 +338,7 @@ void CanvasMesh::DrawLive(const Live &aLive, Painter &aPainter, const Matrix &aT
     if (!graphic || !graphic->IsActive()) return;
     Color tint = graphic->Color() * graphic->Tint();
     tint.a *= aLive.Alpha;
-    Inset inset{.Tint = ToPixel(tint), .Window = {}, .MaskDepth = aLive.Depth, .IsGray = graphic->IsGray};
+    Inset inset{.Tint = ToPixel(tint), .Window = {}, .MaskDepth = aLive.Depth, .IsGray = bool(graphic->mVeil)};
     if (aLive.Clip) inset.Window.emplace(aLive.Clip->Min, aLive.Clip->Max, glm::inverse(aToWorld));
     if (inset.Tint.a == 0 || (inset.Window && !inset.Window->Sees(aLive.Reach))) return;
     if (!View(aPainter.ToView()).Sees(aLive.Reach)) return;

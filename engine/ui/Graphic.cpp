@@ -11,36 +11,14 @@ static const auto description =
     Describe<Graphic, UIPart>("Engine.Graphic")
         .Property<&Graphic::Color, &Graphic::SetColor>()
         .Property<&Graphic::Material, &Graphic::SetMaterial>()
-        .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::IsReplaced, &Graphic::FadeTint>()
+        .Members<&Graphic::IsTarget, &Graphic::IsMaskable, &Graphic::VeiledUpTo, &Graphic::FadeTint>()
         .Derived<&Graphic::Tint, &Graphic::SetTint>()
         .Derived<&Graphic::Canvas>();
 
 void Graphic::SetMaterial(Engine::Material *aMaterial)
 {
-    if (mGuise && aMaterial == Material())
-    {
-        mGuise->Material = nullptr;
-        IsReplaced = false;
-    }
     mMaterial = aMaterial;
     mIsLookOld = true;
-}
-
-void Graphic::ShowWith(Engine::Material *aMaterial)
-{
-    IsReplaced = aMaterial;
-    if (!aMaterial && !GuiseNow().Material) return;
-    OwnGuise().Material = aMaterial;
-    OwnGuise().Replaced = Material();
-    MarkMesh(); // some paint for their material
-    mIsLookOld = true;
-}
-
-Material *Graphic::ShownMaterial() const
-{
-    const Guise &guise = GuiseNow();
-    const bool isReplaced = !Material() || Material() == guise.Replaced.Get(); // none is what flashes leave
-    return isReplaced && guise.Material ? guise.Material.Get() : Material();
 }
 
 const Graphic::Guise &Graphic::GuiseNow() const

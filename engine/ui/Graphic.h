@@ -22,12 +22,11 @@ public:
     /// Without one, it is drawn as its picture is.
     Engine::Material *Material() const { return mMaterial.Get(); }
     virtual void SetMaterial(Engine::Material *aMaterial);
-    /// Draws it with that one in place of what is its own now, until it gets none, or its own is set once more. What
-    /// else it is given meanwhile is seen as such, a flash for example. Copies have its own alone.
-    void ShowWith(Engine::Material *aMaterial);
-    Engine::Material *ShownMaterial() const;
-    /// Whether it has got such a one; copies know it of their original.
-    bool IsReplaced = false;
+    /// What its canvas draws it with: that of a `Veil` around it, or its own.
+    Engine::Material *ShownMaterial() const { return mVeil ? mVeil.Get() : Material(); }
+    /// The last change of a veil that it takes part in, by its number. Copies know it.
+    int32_t VeiledUpTo = ALL_VEILS;
+    static constexpr int32_t ALL_VEILS = INT32_MAX;
 
     /// Pointers stop at it; otherwise they reach what is behind.
     bool IsTarget = true;
@@ -100,8 +99,6 @@ private:
     {
         Engine::Color Tint, NextTint; // the one that it fades to
         int64_t Fade = 0;
-        Kept<Engine::Material> Material{};
-        Ref<Engine::Material> Replaced{}; // by that one
         std::optional<Vector2> Scroll{};
         Ref<Graphic> Carrier{};
     };
@@ -115,7 +112,8 @@ private:
     bool mIsMeshOld = true;
     /// Its place in what the canvas has put together doesn't show its tint, material or scroll yet.
     bool mIsLookOld = true;
-    uint32_t mElement = 0; // its number among those of its canvas
+    uint32_t mElement = 0;       // its number among those of its canvas
+    Ref<Engine::Material> mVeil; // its material, as the canvas has found it
     UIMesh mMesh;
     Engine::Color mColor;
     Kept<Engine::Material> mMaterial;

@@ -9,6 +9,8 @@ namespace Engine
 class Label : public Graphic
 {
 public:
+    Label() { VeiledUpTo = 0; } // scripts rely on it: what they write on a grey button stays coloured
+
     virtual const std::string &Text() const { return mText; }
     virtual void SetText(const std::string &aText) { Resettle(mText, aText); }
 

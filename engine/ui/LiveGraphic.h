@@ -14,10 +14,8 @@ public:
     /// In the world: all that it may draw now. While these stay where they are, the pictures around it can be drawn
     /// with few calls.
     virtual Engine::Bounds Bounds() const = 0;
-    /// In the world, as an `Inset`: masks, colours and groups hold without its help.
+    /// In the world, as an `Inset`: masks, colours, groups and veils hold without its help.
     virtual void Draw(Painter &aPainter) = 0;
-    /// Whatever it draws is shown without its colours.
-    bool IsGray = false;
 
     void MarkMesh() override {}
     void OnEnable() override;

@@ -3,7 +3,6 @@
 #include "client/assets/AssetMgr.h"
 #include "client/audio/SoundManager.h"
 #include "client/core/Log.h"
-#include "client/ui/widgets/GrayGroup.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/physics/FlatPolygon.h"
@@ -222,7 +221,6 @@ void Controller::SetMaterialGraphic(const std::string &aPath, Object *aUIBase)
     Material *material = graphic ? AssetMgr::GetAssetMaterial(aPath, HolderFor(aUIBase)) : nullptr;
     if (!material) return;
     graphic->SetMaterial(material);
-    GrayGroup::Match(*graphic);
     mMaterial = std::exchange(mLoaded, nullptr);
 }
 

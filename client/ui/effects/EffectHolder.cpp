@@ -2,7 +2,6 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/core/Timer.h"
-#include "client/ui/widgets/GrayGroup.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/TrailRenderer.h"
 #include "engine/ui/Canvas.h"
@@ -28,7 +27,7 @@ void EffectHolder::FitIn(const SceneObject &aEffect)
     const Ground ground = aEffect.GetAbove<Canvas>();
     for (ParticleSystem *system : aEffect.GetAllBelow<ParticleSystem>(true)) system->SetGround(ground);
     for (TrailRenderer *trail : aEffect.GetAllBelow<TrailRenderer>(true)) trail->SetGround(ground);
-    for (Label *text : aEffect.GetAllBelow<Label>(true)) Quillmark::UI::GrayGroup::Match(*text);
+    for (Label *text : aEffect.GetAllBelow<Label>(true)) text->VeiledUpTo = Label::ALL_VEILS;
 }
 
 void EffectHolder::OnCreate()

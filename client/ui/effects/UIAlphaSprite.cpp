@@ -1,6 +1,5 @@
 #include "client/ui/effects/UIAlphaSprite.h"
 
-#include "client/ui/widgets/GrayGroup.h"
 #include "client/world/sprites/SpriteOf.h"
 #include "engine/core/Describe.h"
 
@@ -33,7 +32,6 @@ void UIAlphaSprite::OnCreate()
     if (!Image || !MaterialTemp) return;
     mOwnMaterial = Material::Copy(*MaterialTemp);
     Image->SetMaterial(mOwnMaterial.Get());
-    Quillmark::UI::GrayGroup::Match(*Image);
 }
 
 void UIAlphaSprite::OnEnd()

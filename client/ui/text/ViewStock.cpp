@@ -1,6 +1,5 @@
 #include "client/ui/text/ViewStock.h"
 
-#include "client/ui/widgets/GrayGroup.h"
 #include "engine/ui/Shadow.h"
 
 using namespace Engine;
@@ -81,9 +80,7 @@ T &ViewStock::Take(Pool &aPool, Transform &aParent)
     object->Transform().SetParent(&aParent, false);
     object->SetLayer(aParent.Owner().Layer());
     object->SetActive(true);
-    T &view = *object->GetOrAdd<T>();
-    Quillmark::UI::GrayGroup::Match(view);
-    return view;
+    return *object->GetOrAdd<T>();
 }
 
 void ViewStock::Restore(SceneObject &aObject, Pool &aPool)

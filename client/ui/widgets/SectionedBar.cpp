@@ -1,7 +1,6 @@
 #include "client/ui/widgets/SectionedBar.h"
 
 #include "client/core/Log.h"
-#include "client/ui/widgets/GrayGroup.h"
 #include "engine/core/AsPart.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Canvas.h"
@@ -118,7 +117,6 @@ void SectionedBar::OnCreate()
     {
         mOwn->SetName(Name() + "_Material");
         SetMaterial(mOwn.Get());
-        Quillmark::UI::GrayGroup::Match(*this);
     }
     Rebuild();
 }

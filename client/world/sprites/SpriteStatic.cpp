@@ -16,16 +16,6 @@ static const auto description =
                  &SpriteStatic::ToggleGray, &SpriteStatic::SetMaterial>()
         .Derived<&SpriteStatic::Look, &SpriteStatic::SetLook>("mMaterial");
 
-/// Changes an image's own material. It stays as gray as all around it.
-template <class F>
-static void ChangeBelow(Image &aImage, F aChange)
-{
-    Material *shown = aImage.ShownMaterial();
-    const bool isReplaced = shown != aImage.Material();
-    aChange();
-    if (isReplaced && aImage.ShownMaterial() != shown) aImage.ShowWith(shown);
-}
-
 void SpriteStatic::SetSpriteDir(int32_t aSectionIndex)
 {
     mSectionIndex = aSectionIndex;
@@ -36,9 +26,7 @@ Material *SpriteStatic::Look()
 {
     if (!mLook) return nullptr;
     Image *image = ShownImage();
-    if (!image) return &Material::Own(mLook, ShownRenderer());
-    ChangeBelow(*image, [&] { Material::Own(mLook, image); });
-    return mLook.Get();
+    return image ? &Material::Own(mLook, image) : &Material::Own(mLook, ShownRenderer());
 }
 
 Material *SpriteStatic::LookOf(const std::string &aPath)
@@ -46,9 +34,7 @@ Material *SpriteStatic::LookOf(const std::string &aPath)
     if (!mLook)
     {
         mLook = AssetMgr::GetAssetMaterial(aPath, nullptr);
-        Image *image = mLook ? ShownImage() : nullptr;
-        if (image) ChangeBelow(*image, [&] { SetMaterial(mLook.Get()); });
-        else if (mLook) SetMaterial(mLook.Get());
+        if (mLook) SetMaterial(mLook.Get());
     }
     return Look();
 }

@@ -33,6 +33,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"figure", "each has its own look"},
     {"pirate", "sails again"},
     {"shadows", "the shadow went along"},
+    {"locked", "unlocked again"},
 };
 
 /// What a game may be in while all that happens.
@@ -105,6 +106,7 @@ public:
         const Surface &screen = *Surface::Current();
         const Pixel pixel = screen.Read({screen.Width() / 2, screen.Height() / 2}, {1, 1}).At(0, 0);
         constexpr int DARK = 60, LIGHT = 200;
+        if (pixel.r == pixel.g && pixel.r > DARK && pixel.r < LIGHT) return "grey";
         if (pixel.r > LIGHT) return pixel.g > LIGHT ? "white" : "red";
         return pixel.r < DARK && pixel.g < DARK ? "black" : "another";
     }
@@ -148,7 +150,7 @@ protected:
         for (const char *part :
              {"Lua/Init.lua", "Lua/Framework", "Resources", "misc", "audio/bell.ogg", "Assets/GameResources/Material",
               "Assets/GameResources/Shaders", "Assets/GameResources/Shadows", "Assets/GameResources/others",
-              "Assets/GameResources/MediaPlayer", "Assets/GameResources/settings"})
+              "Assets/GameResources/MediaPlayer", "Assets/GameResources/settings", "Assets/GameResources/UI/Material"})
         {
             fs::create_directories((mContent / part).parent_path());
             fs::copy(Source("content/") + part, mContent / part, fs::copy_options::recursive);

@@ -1,5 +1,6 @@
 #include "EffectPage.h"
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "tests/support/Console.h"
@@ -131,13 +132,15 @@ TEST_F(AutoLoaders, TakeTheColoursOfTheirTextsWhereAllIsGrey)
 {
     Add("loader.effectPath = 'price'; holder:Add(Quillmark.UI.GrayGroup).Gray = true");
     Run("text = loader.effectMould:Get(Engine.Label)");
+    Canvas::Update();
     EXPECT_TRUE(Lua().Globals().Get<Label *>("text")->ShownMaterial());
 
     Lua().Globals().Set("look", Material::Of(nullptr));
     Run(R"lua(
         icon = Engine.SceneObject("Icon", holder.Transform):Add(Engine.Image)
         icon.Owner:Add(Quillmark.Framework.UI.UIAlphaSprite).MaterialTemp = look
-        icon = Engine.SceneObject.Copy(holder).Transform:Find("Icon").Owner:Get(Engine.Image))lua");
+        icon = Engine.SceneObject.Copy(holder, page.Transform).Transform:Find("Icon").Owner:Get(Engine.Image))lua");
+    Canvas::Update();
     const auto *icon = Lua().Globals().Get<Image *>("icon");
     EXPECT_TRUE(icon->Material());
     EXPECT_NE(icon->ShownMaterial(), icon->Material()) << "also those that make a material when they begin";

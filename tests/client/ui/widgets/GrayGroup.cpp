@@ -163,10 +163,11 @@ TEST_F(GrayGroups, TakeFiguresThatAreLoadedLater)
     auto *figure = object->Add<SkeletonGraphic>();
     auto *controller = object->Add<Quillmark::UI::SkeletonController>();
     mGroup->SetGray(true);
-    const Material *gray = figure->ShownMaterial();
     controller->SetMaterialGraphic("Assets/GameResources/UI/Material/own.mat", nullptr);
-    EXPECT_EQ(figure->ShownMaterial(), gray);
+    Draw();
+    EXPECT_EQ(figure->ShownMaterial(), mGroup->Look.Get());
     mGroup->SetGray(false);
+    Draw();
     EXPECT_NE(figure->Material(), nullptr);
     EXPECT_EQ(figure->ShownMaterial(), figure->Material());
 }
@@ -205,7 +206,7 @@ TEST_F(GrayGroups, GoOnAfterAFlashAndWhileAssetsAreUnloaded)
     mLua.Globals().Set("icon", mPicture);
     mLua.Globals().Set("glow", MaterialOf("#pragma fragment\nvoid main() { result = vec4(1, 0, 1, 1); }"));
     Run("group.Gray = true; own = icon.Material; icon.Material = glow");
-    EXPECT_FALSE(IsGray(Draw()));
+    EXPECT_TRUE(IsGray(Draw())) << "also as it flashes";
     Run("icon.Material = own");
     EXPECT_TRUE(IsGray(Draw()));
 
@@ -255,6 +256,8 @@ TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
         EXPECT_EQ(mText->ShownMaterial() != nullptr, parent == &other->Transform()) << "a text moves on";
     }
     mText->Transform().SetParent(&mButton->Transform());
+    Draw();
+    EXPECT_TRUE(mText->ShownMaterial()) << "and comes back";
     for (GrayGroup *group : {other, mGroup}) group->SetGray(false);
     DestroyNow(&other->Owner());
 

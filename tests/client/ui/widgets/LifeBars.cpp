@@ -3,6 +3,7 @@
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
 #include "engine/render/FrameCost.h"
+#include "engine/ui/Veil.h"
 #include "tests/client/assets/Shop.h"
 #include "tests/client/ui/ScriptDesk.h"
 #include "tests/support/Console.h"
@@ -123,19 +124,24 @@ TEST_F(LifeBars, ShowTheirValuesOneAfterTheOther)
         {NO_NUMBER, 0.5f, 0, NO_NUMBER, {100}},
         {0, 0, 0, 0, {}},
     };
+    const Kept<Material> other = Engine::Keep(Material::Of(nullptr)); // as in a grey group: it knows no bars
     for (const std::string kind : KINDS)
     {
         SectionedBar *bar = Make(kind);
+        auto *veil = bar->Owner().Add<Veil>();
         bar->SetSectionCount(1);
         for (const auto &[life, shield, magic, fall, ends] : cases)
         {
             if (magic > 0 && IsMesh(kind)) continue;
+            veil->Show(nullptr);
             Lua().Globals().Set("magic", magic);
             bar->SetLifeVaule(life);
             bar->SetShieldValue(shield);
             bar->SetFallVaule(fall);
             if (!IsMesh(kind)) Run("bar:SetMagicShieldValue(magic)");
             EXPECT_EQ(Ends(Draw()), ends) << kind << ": " << life << ", " << shield << ", " << magic << ", " << fall;
+            veil->Show(other.Get());
+            EXPECT_EQ(Ends(Draw()), ends) << kind << " in a grey group";
         }
         DestroyNow(&bar->Owner());
     }

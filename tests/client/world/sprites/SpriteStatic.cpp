@@ -3,6 +3,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "client/world/sprites/SpriteOf.h"
 #include "client/world/sprites/UISpriteStatic.h"
+#include "engine/ui/Veil.h"
 #include "tests/client/world/sprites/Figures.h"
 #include "tests/support/Console.h"
 
@@ -78,20 +79,22 @@ TEST_F(Figures, StayGrayWithTheirGroupWhateverTheirOwnLookIs)
     DestroyNow(&first->Owner());
     auto *image = copy->Get<Image>();
     const Kept<Material> gray = Engine::Keep(Material::Copy(*image->Material())); // as a group shows all with
-    image->ShowWith(gray.Get());
+    auto *group = copy->Add<Veil>();
+    group->Show(gray.Get());
     copy->Get<SpriteStatic>()->ToggleGray(false);
     EXPECT_EQ(Draw().At(200, 200).g, 76);
-    image->ShowWith(nullptr);
+    group->Show(nullptr);
     EXPECT_EQ(Draw().At(200, 200), RED);
     DestroyNow(copy);
 
     image = AddImage({150, 150}, {100, 100}, {1, 0, 0});
     auto *plain = image->Owner().Add<SpriteStatic>();
     plain->SetRenderType(SpriteAssetBase::ERenderType::IMAGE_RENDER);
-    image->ShowWith(gray.Get());
+    group = image->Owner().Add<Veil>();
+    group->Show(gray.Get());
     plain->ToggleOutline(false);
     EXPECT_EQ(Draw().At(200, 200).g, 76) << "it had no look of its own yet";
-    image->ShowWith(nullptr);
+    group->Show(nullptr);
     EXPECT_EQ(Draw().At(200, 200), RED);
 }
 
