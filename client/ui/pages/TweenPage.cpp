@@ -57,6 +57,7 @@ void TweenPage::OnEnded()
 {
     CompositeTween::OnEnded();
     if (isPlaying()) return; // what the end of a movement calls has sent it on
+    UIItemManager::SwitchInputOn();
     const Ref<UIPageBase> page = Owner().Get<UIPageBase>();
     if (mIsOpenOrClose)
     {

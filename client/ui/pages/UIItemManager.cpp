@@ -49,6 +49,12 @@ static bool HoldsInput()
 }
 static const bool registered = (EventSystem::IsHeld = &HoldsInput, true);
 
+void Manager::SwitchInputOn()
+{
+    const UIProxy *proxy = UIProxy::Instance();
+    if (proxy && proxy->system) proxy->system->SetEnabled(true);
+}
+
 int32_t Manager::OpenPage(int32_t aKey, const Param &aParam, int32_t aLay)
 {
     UIPageBase *page = CreatePage(aKey, aParam, aLay);
@@ -102,6 +108,7 @@ bool Manager::HidePage(int32_t aPageId)
 {
     UIPageBase *page = Find(aPageId);
     if (!page) return false;
+    SwitchInputOn();
     for (const auto &[id, other] : m_pageMap) // also of the one that still comes, and covers it
         if (other && other->uiTween) other->uiTween->FreeInput();
     if (page->IsCloseWanted) // it was on its way out

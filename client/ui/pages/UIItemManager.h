@@ -59,6 +59,9 @@ public:
     static bool VaildLay(int32_t aLay) { return IsLay(aLay); }
     void UpdateLayCanvasOrder(const UILay *aLay);
 
+    /// Scripts that have switched it off leave this to the next page that comes, goes or is hidden.
+    static void SwitchInputOn();
+
     /// How much faster lists appear; for scripts and lists.
     float FadeInTimeScale = 1;
     std::map<int32_t, Engine::Ref<UIPageBase>> m_pageMap;

@@ -214,6 +214,18 @@ TEST_F(Screens, ReactOnlyBetweenMovements)
         EXPECT_TRUE(reacts()) << how;
         EXPECT_FALSE(Pages().HavePage(page)) << how;
     }
+
+    // Who switches the input off against second taps leaves the rest to the page.
+    int32_t page = 0;
+    const std::function<void()> acts[] = {[&] { page = Open(1); }, [&] { Pages().HidePage(page); },
+                                          [&] { Pages().ShowPage(page, nullptr); }, [&] { Pages().ClosePage(page); }};
+    for (const auto &act : acts)
+    {
+        Proxy::Instance()->system->SetEnabled(false);
+        act();
+        pass(0.5);
+        EXPECT_TRUE(reacts());
+    }
 }
 
 TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
