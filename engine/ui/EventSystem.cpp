@@ -57,7 +57,7 @@ void EventSystem::OnDisable()
     std::erase(active, this);
     Input::OnFrame -= Bind(this, &EventSystem::Process);
     LetGo();
-    Select(nullptr);
+    if (active.empty()) Select(nullptr); // else another one goes on with that
 }
 
 void EventSystem::LetGo()

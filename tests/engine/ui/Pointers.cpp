@@ -204,6 +204,8 @@ TEST_F(Pointers, SelectWhatTheyPressAndKeysFollow)
     Click({100, 50});
     EXPECT_EQ(system->Selected(), nullptr);
     system->Select(&first->Owner());
+    second->Owner().Add<EventSystem>()->SetEnabled(false); // as one of a scene that ends
+    EXPECT_EQ(system->Selected(), &first->Owner());
     first->SetEnabled(false);
     EXPECT_EQ(system->Selected(), nullptr);
 }
