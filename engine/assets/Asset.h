@@ -4,9 +4,6 @@
 
 namespace Engine
 {
-template <class T>
-class Kept;
-
 /// Base of what is made to be loaded from a bundle: pictures, sounds, materials. Object templates are `SceneObject`s.
 class Asset : public Object
 {
@@ -20,19 +17,14 @@ public:
     virtual void OnRead() {}
 
     /// With the last `Kept` that refers to it, since it was made for these alone.
-    bool EndsWithKeepers() const { return mEndsWithKeepers; }
-
-private:
-    friend class Keeper;
-    template <class T>
-    friend Kept<T> Keep(T *);
-
+    void EndWithKeepers() { mEndsWithKeepers = true; }
     void CountKeepers(int32_t aMore)
     {
         mKeepers += aMore;
         if (mKeepers == 0 && mEndsWithKeepers) DestroyNow(this);
     }
 
+private:
     bool mEndsWithKeepers = false;
     int32_t mKeepers = 0;
     std::string mName;

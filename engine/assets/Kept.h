@@ -33,7 +33,7 @@ private:
 };
 
 /// A reference to an asset that somebody may have made for those alone who refer to it, by `Keep`: it ends with the
-/// last of these. So a copy of a figure still has the materials of the other one when that has ended. All other assets
+/// last of these. So a copy of a figure still has the mesh of the other one when that has ended. All other assets
 /// neither notice nor mind, and whoever owns them can end them: then it tests as none, as a `Ref` does.
 template <class T>
 class Kept : public Keeper
@@ -57,7 +57,7 @@ public:
 template <class T>
 Kept<T> Keep(T *aNew)
 {
-    static_cast<Asset *>(aNew)->mEndsWithKeepers = true;
+    aNew->EndWithKeepers();
     return aNew;
 }
 

@@ -106,6 +106,16 @@ public:
         return *this;
     }
 
+    /// For assets that end when nobody keeps them: what scripts hold lives.
+    const Describe &KeptByScripts() const
+    {
+        ClassOf<T>().CountKeepers = [](Object *aThing, int32_t aMore)
+        {
+            if (aThing) static_cast<T *>(aThing)->CountKeepers(aMore);
+        };
+        return *this;
+    }
+
     /// For records: how scripts may make one.
     template <class... Args>
     const Describe &Constructor() const

@@ -233,10 +233,12 @@ public:
     bool IsObject = false;
     /// A plain value such as a vector: scripts get copies of it, never the thing itself.
     bool IsValue = false;
-    /// Whether two such values are equal; none where they can't tell.
-    bool (*Equal)(const void *aLeft, const void *aRight) = nullptr;
     /// Has virtual functions: what a pointer to it shows may be of a derived class.
     bool IsPolymorphic = false;
+    /// Whether two such values are equal; none where they can't tell.
+    bool (*Equal)(const void *aLeft, const void *aRight) = nullptr;
+    /// Tells a thing, if it still lives, that scripts hold it so many times more; none where that changes nothing.
+    void (*CountKeepers)(Object *aThing, int32_t aMore) = nullptr;
 
     LastingList<Member> Members{}; // its own, in the order of the description
     LastingList<Function> Constructors{};

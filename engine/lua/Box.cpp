@@ -96,7 +96,12 @@ PartBox *PushLive(lua_State *aState, const Type &aType, const void *aValue, int 
 int CollectBox(lua_State *aState)
 {
     Box *box = Box::At(aState, 1);
-    if (!box || box->Holds == Box::EHolds::OBJECT) return 0; // `debug` has put the metatable on something else
+    if (!box) return 0; // `debug` has put the metatable on something else
+    if (box->Holds == Box::EHolds::OBJECT)
+    {
+        if (box->Class->CountKeepers) box->Class->CountKeepers(box->Target.Get(), -1);
+        return 0;
+    }
     auto &value = static_cast<ValueBox &>(*box);
     void *address = std::exchange(value.Address, nullptr);
     if (box->Holds != Box::EHolds::COPY) static_cast<PartBox &>(value).Shared.reset();

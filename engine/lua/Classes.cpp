@@ -432,7 +432,8 @@ void FillClassMeta(lua_State *aState, const Class &aClass)
     set("__eq", LuaEntry<SameBox>);
     set("__tostring", LuaEntry<TextOf>);
     // A plain value has nothing to end, and is collected much faster without being asked. Other records can be shared.
-    if (!aClass.IsObject && !(aClass.IsValue && aClass.Self->IsPlain)) set("__gc", LuaEntry<CollectBox>);
+    const bool hasEnd = aClass.IsObject ? bool(aClass.CountKeepers) : !aClass.IsValue || !aClass.Self->IsPlain;
+    if (hasEnd) set("__gc", LuaEntry<CollectBox>);
     lua_pushlstring(aState, aClass.Name.data(), aClass.Name.size());
     lua_setfield(aState, meta, "__name");
     lua_pushboolean(aState, false);

@@ -76,7 +76,11 @@ void PushObject(lua_State *aState, Object *aObject)
     if (!aObject) return lua_pushnil(aState);
     const Ref<Object> handle(aObject);
     PushOnce(aState, OBJECTS, lua_Integer(handle.Key()), aObject->Type(),
-             [&] { Box::Push(aState, aObject->Type()).Target = handle; });
+             [&]
+             {
+                 Box::Push(aState, aObject->Type()).Target = handle;
+                 if (aObject->Type().CountKeepers) aObject->Type().CountKeepers(aObject, 1);
+             });
 }
 
 void PushFunction(lua_State *aState, const std::shared_ptr<const Callable> &aFunction)

@@ -375,7 +375,7 @@ Texture &ParticleSystem::Dot() const
     return mDot->Get();
 }
 
-int32_t ParticleSystem::Kind() const { return Material() ? Material()->InstanceId() : Picture()->InstanceId(); }
+int32_t ParticleSystem::Kind() const { return Material() ? Material()->Kind() : Picture()->InstanceId(); }
 
 void ParticleSystem::Draw(Painter &aPainter)
 {

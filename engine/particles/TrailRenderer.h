@@ -43,7 +43,7 @@ public:
 
     Engine::Bounds Bounds() const override;
     bool IsFor(const Engine::Camera *aCamera) const override { return aCamera && Visible && !mPoints.empty(); }
-    int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
+    int32_t Kind() const override { return Material() ? Material()->Kind() : 0; }
     void Draw(Painter &aPainter) override;
 
     void OnDisable() override;

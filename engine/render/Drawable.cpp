@@ -34,37 +34,25 @@ uint64_t Drawable::Rank() const
 
 void Drawable::SetMaterial(Engine::Material *aMaterial)
 {
-    if (Engine::Material *before = Material())
-    {
-        --before->mUsers;
-        if (before->IsLikeness() && !mOwnMaterial) mOwnMaterial = before; // a script may put it back
-    }
+    if (Engine::Material *before = Material()) --before->mUsers;
     if (aMaterial) ++aMaterial->mUsers;
     mMaterial = aMaterial;
 }
 
 Material *Drawable::OwnMaterial()
 {
-    Engine::Material *material = Material();
-    if (material && !material->IsShared() && !material->IsLikeness() &&
-        (material == mOwnMaterial.Get() || material->mUsers == 1))
-    {
-        if (!material->IsOwn()) material->mFamily = material->InstanceId(); // a script has made it for this one
-        return material;
-    }
-    const Kept<Engine::Material> before = std::exchange(mOwnMaterial, Engine::Material::MakeOwn(material));
-    if (before && !mOwnMaterial->mLikeness) // as above
-        mOwnMaterial->mLikeness = before->IsLikeness() ? before : before->mLikeness;
-    if (!mOwnMaterial->Name().ends_with("(Instance)")) mOwnMaterial->SetName(mOwnMaterial->Name() + " (Instance)");
-    SetMaterial(mOwnMaterial.Get());
-    return Material();
+    Engine::Material *shown = Material();
+    if (shown && !shown->IsShared() && (shown->mOwner == this || shown->mUsers == 1)) return shown;
+    const Kept<Engine::Material> own = Engine::Material::MakeOwn(shown, *this);
+    if (!own->Name().ends_with("(Instance)")) own->SetName(own->Name() + " (Instance)");
+    SetMaterial(own.Get());
+    return own.Get();
 }
 
 void Drawable::OnEnd()
 {
     Component::OnEnd();
     SetMaterial(nullptr);
-    mOwnMaterial = nullptr;
 }
 
 Vector3 Drawable::Place() const { return Transform().Position(); }

@@ -20,7 +20,7 @@ public:
     Engine::Material *Material() const { return mMaterial.Get(); }
     void SetMaterial(Engine::Material *aMaterial);
     /// For this drawable alone: a copy that takes the place of an asset, or of what others show too, and then always
-    /// the same one. Copies of the drawable begin with its values, and get their own when they are asked for it.
+    /// the same one.
     Engine::Material *OwnMaterial();
 
     /// Within the sorting layer, higher ones are drawn over lower ones, equal ones from far to near.
@@ -63,7 +63,7 @@ protected:
 private:
     static constexpr uint64_t FIRST_CLEAR_RANK = uint64_t(1) << 63;
 
-    Kept<Engine::Material> mMaterial, mOwnMaterial;
+    Kept<Engine::Material> mMaterial;
     Engine::SortingLayer mLayer;
     size_t mPlace = 0; // in its list of active ones
 };

@@ -22,7 +22,7 @@ public:
     /// Where it lies on that: the mesh's further UVs times x and y, shifted by z and w.
     Vector4 LightmapPlace{1, 1, 0, 0};
 
-    int32_t Kind() const override { return Material() ? Material()->InstanceId() : 0; }
+    int32_t Kind() const override { return Material() ? Material()->Kind() : 0; }
     int32_t UsualQueue() const override { return Engine::Material::SOLID_QUEUE; }
     Engine::Reception Reception() const override;
     bool CastsShadow() const override { return CastsShadows; }

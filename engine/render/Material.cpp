@@ -14,6 +14,7 @@ static Material *Copy(const Material &aOriginal) { return ScriptAssets::Take(Mat
 
 static const auto description =
     Describe<Material, Asset>("Engine.Material")
+        .KeptByScripts()
         .Members<&ForScripts::Of, &ForScripts::Copy, &Material::Shader, &Material::Colors, &Material::Floats,
                  &Material::Vectors, &Material::Matrices, &Material::Textures, &Material::Keywords,
                  &Material::SetKeyword, &Material::Queue, &Material::TwoSided, &Material::IsClear>();
@@ -28,65 +29,43 @@ Material *Material::Of(Engine::Shader *aShader)
 
 Material *Material::Copy(const Material &aOriginal)
 {
-    Material *copy = Of(aOriginal.Shader.Get());
+    auto *copy = New<Material>(static_cast<const ShaderValues &>(aOriginal));
     copy->SetName(aOriginal.Name());
+    copy->Shader = aOriginal.Shader;
     copy->Queue = aOriginal.Queue;
     copy->TwoSided = aOriginal.TwoSided;
     copy->IsClear = aOriginal.IsClear;
     copy->mIsFading = aOriginal.mIsFading;
-    static_cast<ShaderValues &>(*copy) = aOriginal;
     return copy;
 }
 
-Kept<Material> Material::MakeOwn(Material *aPattern)
+Kept<Material> Material::MakeOwn(const Material *aPattern, Object &aOwner)
 {
     Kept<Material> own = Keep(aPattern ? Copy(*aPattern) : Of(nullptr));
-    own->mFamily = own->InstanceId();
-    if (aPattern && aPattern->mIsLikeness)
-    {
-        own->mFamily = aPattern->mFamily;
-        own->mLikeness = aPattern; // a script may put it back
-    }
+    own->mOwner = &aOwner;
     return own;
-}
-
-bool Material::Settle(Kept<Material> &aKept, Material *aShown)
-{
-    const bool isShown =
-        aKept && aShown && (aShown == aKept.Get() || (aShown->mFamily != 0 && aShown->mFamily == aKept->mFamily));
-    if (isShown && !aKept->IsOwn()) aKept = aShown;
-    const bool isOthers = aKept && aKept->mUsers > int32_t(aShown == aKept.Get());
-    if (!aKept || !aKept->IsOwn() || isOthers) aKept = MakeOwn(aKept.Get());
-    return isShown;
 }
 
 const bool Material::KNOWN_TO_COPIER = (Copier::ForCopies = &Material::ForCopies, true);
 
-Object *Material::ForCopies(Object &aObject)
+Object *Material::ForCopies(Object &aObject, Copier &aCopier)
 {
     if (&aObject.Type() != &ClassOf<Material>()) return &aObject;
-    auto &material = static_cast<Material &>(aObject);
-    if (!material.IsOwn()) return &material;
-    Kept<Material> &likeness = material.mLikeness;
-    // Others still show the one before.
-    if (!likeness || likeness->mFamily != material.mFamily || !likeness->HasValuesOf(material))
-    {
-        likeness = Keep(Copy(material));
-        likeness->mFamily = material.mFamily;
-        likeness->mIsLikeness = true;
-    }
-    return likeness.Get();
+    const auto &material = static_cast<const Material &>(aObject);
+    Object *owner = aCopier.CopyOf(material.mOwner.Get());
+    if (owner == material.mOwner.Get()) return &aObject;
+    Material *copy = Copy(material);
+    copy->EndWithKeepers();
+    copy->mOwner = owner;
+    copy->mKind = material.mKind;
+    return copy;
 }
 
-bool Material::HasValuesOf(const Material &aOther) const
+bool Material::LooksLike(const Material &aOther) const
 {
-    const auto all = [](const Material &aOne)
-    {
-        return std::tie(aOne.Name(), aOne.Shader, aOne.Queue, aOne.TwoSided, aOne.IsClear, aOne.mIsFading,
-                        aOne.Colors.Entries(), aOne.Floats.Entries(), aOne.Vectors.Entries(), aOne.Matrices.Entries(),
-                        aOne.Textures.Entries(), aOne.Keywords);
-    };
-    return all(*this) == all(aOther);
+    const auto rest = [](const Material &aOne)
+    { return std::tie(aOne.Shader, aOne.Queue, aOne.TwoSided, aOne.IsClear, aOne.mIsFading, aOne.Keywords); };
+    return mKind == aOther.mKind && Version() == aOther.Version() && rest(*this) == rest(aOther);
 }
 
 static const PropertyName MAIN_COLOR("_Color"), GLOW("_Emission");

@@ -5,6 +5,7 @@
 
 namespace Engine
 {
+class Copier;
 class Drawable;
 
 /// A shader with values for its properties, by name.
@@ -24,26 +25,27 @@ public:
     /// are the usual ones, of meshes and of all else.
     static constexpr int32_t SOLID_QUEUE = 2000, LAST_SOLID_QUEUE = 2500, CLEAR_QUEUE = 3000;
 
+    Material() = default;
+    explicit Material(const ShaderValues &aValues) : ShaderValues(aValues) {}
     static Material *Of(Engine::Shader *aShader);
     /// Makes another one with the same name and values.
     static Material *Copy(const Material &aOriginal);
 
-    // Whose it is. An asset, and what a script has made, is for all who refer to it. What wants to change one alone has
-    // its own. When that thing is copied, the copies can't have this too: they refer to a likeness of it, as it is
-    // then, which all of them share and nobody changes. Who wants to change that makes its own of it first.
+    // Whose it is. An asset, and what a script has made, is for all who refer to it. What changes alone has its own,
+    // which is copied together with it: a copy looks as its original did, and neither changes the other.
 
     /// With the values of that one, if any.
-    static Kept<Material> MakeOwn(Material *aPattern);
-    /// For a component that keeps one, and wants to change it now: makes it its own, if it isn't, also on the thing
-    /// that shows it. If that has its own by now, of the same likeness, the component takes this.
+    static Kept<Material> MakeOwn(const Material *aPattern, Object &aOwner);
+    /// For a component that wants to change what it keeps: makes it its own, if it isn't, also on what shows it.
     template <class Thing = Drawable>
-    static Material &Own(Kept<Material> &aKept, Thing *aShownOn = nullptr)
+    static Material &Own(Kept<Material> &aKept, Object &aOwner, Thing *aShownOn = nullptr)
     {
-        Material *shown = aShownOn ? aShownOn->Material() : nullptr;
-        if (Settle(aKept, shown) && shown != aKept.Get()) aShownOn->SetMaterial(aKept.Get());
+        if (aKept && aKept->mOwner == &aOwner) return *aKept;
+        const bool isShown = aKept && aShownOn && aShownOn->Material() == aKept.Get();
+        aKept = MakeOwn(aKept.Get(), aOwner);
+        if (isShown) aShownOn->SetMaterial(aKept.Get());
         return *aKept;
     }
-    bool IsLikeness() const { return mIsLikeness; }
 
     Ref<Engine::Shader> Shader;
     /// Its place in the drawing, instead of the shader's; below 0, it has none of its own.
@@ -66,25 +68,24 @@ public:
     bool IsSeenThrough() const { return LetsSee() && OwnQueue(SOLID_QUEUE) <= LAST_SOLID_QUEUE; }
     /// By its "_Transparency".
     bool IsFaded() const;
+    /// True of copies until one changes: all that shows them can be drawn together.
+    bool LooksLike(const Material &aOther) const;
+    /// Equal for those, also after that: they come one after the other.
+    int32_t Kind() const { return mKind; }
     void SetKeyword(const std::string &aName, bool aOn) { ShaderValues::SetKeyword(aName, aOn); }
 
 private:
     friend class Drawable;
 
-    /// False if something else is shown.
-    static bool Settle(Kept<Material> &aKept, Material *aShown);
-    bool IsOwn() const { return mFamily != 0 && !mIsLikeness; }
-    bool HasValuesOf(const Material &aOther) const;
-    /// The likeness, if it is somebody's own.
-    static Object *ForCopies(Object &aObject);
+    /// A new one, if it is the own one of something that is copied.
+    static Object *ForCopies(Object &aObject, Copier &aCopier);
     static const bool KNOWN_TO_COPIER;
 
     bool LetsSee() const { return IsClear || mIsFading || IsFaded(); }
 
     bool mIsFading = false;
-    bool mIsLikeness = false;
-    int32_t mUsers = 0;       // drawables that show it
-    int32_t mFamily = 0;      // of somebody's own: the same for its likenesses, and for what is made of these
-    Kept<Material> mLikeness; // the latest
+    int32_t mKind = InstanceId();
+    int32_t mUsers = 0; // drawables that show it
+    Ref<Object> mOwner; // what it was made for
 };
 }

@@ -12,6 +12,7 @@ namespace Engine
 static Mesh *Make(const std::string &aName) { return ScriptAssets::Make<Mesh>(aName); }
 
 static const auto description = Describe<Mesh, Asset>("Engine.Mesh")
+                                    .KeptByScripts()
                                     .MadeBy<&Make>()
                                     .Defaults<&Make>({"mesh"})
                                     .Property<&Mesh::Points, &Mesh::SetPoints>()

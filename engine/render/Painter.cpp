@@ -140,6 +140,9 @@ void Painter::Join(const Paint &aPaint, size_t aEnd)
         Paint &last = mRuns.back().Paint;
         Paint alike = aPaint;
         alike.NeedsMipmaps = last.NeedsMipmaps;
+        if (alike.Material != last.Material && alike.Material && last.Material &&
+            alike.Material->LooksLike(*last.Material))
+            alike.Material = last.Material;
         if (alike == last)
         {
             last.NeedsMipmaps |= aPaint.NeedsMipmaps;

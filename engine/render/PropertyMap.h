@@ -78,7 +78,7 @@ public:
     /// In an order that stays the same as long as the program runs.
     const std::vector<Entry> &Entries() const { return mEntries; }
 
-    /// Higher than that of any map whenever this one may have changed.
+    /// Higher than that of any map whenever this one may have changed. One that begins as a copy has the same.
     uint64_t Version() const { return mVersion; }
 
 private:

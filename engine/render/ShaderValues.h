@@ -20,7 +20,7 @@ struct ShaderValues
     void SetKeyword(const std::string &aName, bool aOn);
     bool HasKeyword(const std::string &aName) const;
 
-    /// Another number than before if any value may have changed, keywords aside.
+    /// Another number than before if any value may have changed, keywords aside. Equal ones tell equal values.
     uint64_t Version() const
     {
         return std::max(

@@ -144,12 +144,14 @@ SceneObject &Copier::Build(const SceneObject &aOriginal)
     return copy;
 }
 
-Object *Copier::CopyOf(Object *aObject) const
+Object *Copier::CopyOf(Object *aObject)
 {
-    const auto found = std::lower_bound(mCopies.begin(), mCopies.end(), aObject,
-                                        [](const auto &aCopy, const Object *aWanted) { return aCopy.first < aWanted; });
-    if (found != mCopies.end() && found->first == aObject) return found->second;
-    return aObject ? ForCopies(*aObject) : nullptr;
+    if (!aObject) return nullptr;
+    const auto place = std::ranges::lower_bound(mCopies, aObject, std::less<>(), &decltype(mCopies)::value_type::first);
+    if (place != mCopies.end() && place->first == aObject) return place->second;
+    Object *copy = ForCopies(*aObject, *this);
+    if (copy != aObject) mCopies.emplace(place, aObject, copy);
+    return copy;
 }
 
 void Copier::CopyProperty(const Member &aMember, void *aFrom, void *aTo)

@@ -14,10 +14,13 @@ public:
     /// The copy belongs to no scene yet.
     SceneObject *Copy(const SceneObject &aOriginal);
 
-    /// What copies refer to in place of an object that is in no tree, but may belong to something there alone; for all
-    /// others, the same one.
-    using Substitute = Object *(*)(Object &);
-    static inline constinit Substitute ForCopies = [](Object &aObject) { return &aObject; };
+    /// What the copy refers to in its place: a copy of its own, if it has one.
+    Object *CopyOf(Object *aObject);
+
+    /// Makes that copy of an object that is in no tree, but belongs to something in this one; for all others, it is the
+    /// same one.
+    using Substitute = Object *(*)(Object &aObject, Copier &aCopier);
+    static inline constinit Substitute ForCopies = [](Object &aObject, Copier &) { return &aObject; };
 
 private:
     /// What there is to do for the members of one class; worked out once.
@@ -25,8 +28,6 @@ private:
 
     SceneObject &Build(const SceneObject &aOriginal);
 
-    /// The copy of an object, or what copies refer to if it was not copied.
-    Object *CopyOf(Object *aObject) const;
     std::shared_ptr<void> CopyOfRecord(const Type &aType, const std::shared_ptr<void> &aRecord);
     void CopyProperty(const Member &aMember, void *aFrom, void *aTo);
     /// Leads the references in a copied value into the copy.

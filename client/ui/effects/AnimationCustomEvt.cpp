@@ -52,7 +52,7 @@ void AnimationCustomEvt::ChangeMaterial(Text aParams)
         Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
         if (!pattern && path != DefaultMatTag) return;
         Kept<Material> &own = mMaterials[image];
-        own = pattern ? Material::MakeOwn(pattern) : nullptr;
+        own = pattern ? Material::MakeOwn(pattern, *image) : nullptr;
         image->SetMaterial(own.Get());
     }
 }

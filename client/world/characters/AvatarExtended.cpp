@@ -59,6 +59,14 @@ static std::string PlainName(std::string aName)
     return aName;
 }
 
+void Avatar::OnCreate()
+{
+    const auto isCopied = [](const std::shared_ptr<MaterialInfo> &aInfo)
+    { return aInfo && aInfo->MaterialNative && !aInfo->MaterialNative->IsShared(); };
+    // A copy has its materials already, and may wear others over them.
+    if (std::ranges::none_of(MaterialInfoArray, isCopied)) FindMaterialInfo();
+}
+
 template <class F>
 void Avatar::EachMaterial(F &&aCall)
 {
@@ -91,12 +99,6 @@ void Avatar::TakeMaterials(MaterialInfo &aInfo)
 {
     Drawable *renderer = aInfo.RendererComp.Get();
     Kept<Material> &native = aInfo.MaterialNative;
-    if (aInfo.MaterialReplaceInstance) Material::Own(aInfo.MaterialReplaceInstance, renderer);
-    if (native && native->IsLikeness()) // the character that it is a copy of may wear something else over it
-    {
-        Material::Own(native, renderer);
-        return;
-    }
     native = renderer && renderer->Material() ? renderer->OwnMaterial() : nullptr;
     aInfo.MaterialNativeName = native ? PlainName(native->Name()) : "";
     if (native) aInfo.DefaultQueue = native->OwnQueue(renderer->UsualQueue());
@@ -110,7 +112,7 @@ void Avatar::FindMaterialInfo()
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
         if (define)
             for (Kept<Material> &material : define->materialArr)
-                if (material) material = Material::MakeOwn(material.Get()); // another character may have it too
+                if (material) Material::Own(material, *this); // another character may have it too
 }
 
 void Avatar::ReplacePredefinedMaterial(const std::string &aName)
@@ -140,7 +142,7 @@ void Avatar::ReplacePredefinedMaterial(const std::string &aName)
                 Log::Warn("missing material for " + aName + " in avatar predefined material list");
                 continue;
             }
-            material = &Material::Own(look[i], info->RendererComp.Get()); // scripts may have just put it there
+            material = &Material::Own(look[i], *this); // scripts may have just put it there
         }
         if (!material) continue;
         const Material *shown = info->RendererComp->Material();
@@ -177,7 +179,7 @@ void Avatar::ReplaceMaterial(Material *aMaterial)
     {
         if (!info || !info->RendererComp || info->MaterialNativeName.empty()) continue;
         if (!aMaterial->Name().starts_with(info->MaterialNativeName)) continue;
-        info->MaterialReplaceInstance = Material::MakeOwn(aMaterial);
+        info->MaterialReplaceInstance = Material::MakeOwn(aMaterial, *this);
         return Put(*info, info->MaterialReplaceInstance.Get());
     }
     Log::Warn("not found corresponding material for " + aMaterial->Name() + ", replace failed");

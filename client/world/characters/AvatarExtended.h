@@ -88,7 +88,7 @@ public:
     /// Fades to that alpha within so many seconds, and then calls back. One at a time: others are refused.
     void AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::ActionVoid &aCallback);
 
-    void OnCreate() override { FindMaterialInfo(); }
+    void OnCreate() override;
     void OnDestroy() override;
     void OnReused() override;
 

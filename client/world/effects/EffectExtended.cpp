@@ -287,7 +287,7 @@ bool EffectExtended::EachMaterial(F &&aCall)
              const bool isTrail = aDrawable.Is(ClassOf<ParticleSystem>());
              for (Kept<Material> &material : MoreMaterials(aDrawable))
                  aCall(material.Get(), isTrail ? Material::CLEAR_QUEUE : queue,
-                       [&]() -> Material & { return Material::Own(material); });
+                       [&]() -> Material & { return Material::Own(material, aDrawable); });
          });
     return !ListRenderer.empty();
 }

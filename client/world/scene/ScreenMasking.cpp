@@ -32,10 +32,10 @@ Material &Mask::Material()
 {
     if (!mMaterial)
     {
-        mMaterial = Material::MakeOwn(mMaterialTemplete.Get());
+        mMaterial = Material::MakeOwn(mMaterialTemplete.Get(), *this);
         mMaterial->TwoSided = true; // the quad faces away
     }
-    return Material::Own(mMaterial, mMeshRenderer.Get());
+    return *mMaterial;
 }
 
 void Mask::OnCreate()

@@ -26,7 +26,7 @@ Material *SpriteStatic::Look()
 {
     if (!mLook) return nullptr;
     Image *image = ShownImage();
-    return image ? &Material::Own(mLook, image) : &Material::Own(mLook, ShownRenderer());
+    return image ? &Material::Own(mLook, *this, image) : &Material::Own(mLook, *this, ShownRenderer());
 }
 
 Material *SpriteStatic::LookOf(const std::string &aPath)

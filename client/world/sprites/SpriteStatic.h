@@ -13,7 +13,7 @@ public:
     /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
-    /// For its outline and its grey: none before the first of them. Copies share one until they change it by `Look`.
+    /// For its outline and its grey: none before the first of them.
     Engine::Kept<Engine::Material> mLook;
 
     /// None if it has no sprites.

@@ -22,6 +22,6 @@ void UISpriteStatic::OnLoaded(SceneObject &aCopy)
     figure->SetSpriteDir(0);
     if (!ActiveGlow) return;
     Material *glow = AssetMgr::GetAssetMaterial(Enviornment::EnvPath::SandMapGlowMatPath, nullptr);
-    if (glow) figure->SetMaterial(Material::MakeOwn(glow).Get());
+    if (glow) figure->SetMaterial(Material::MakeOwn(glow, *figure).Get());
 }
 }

@@ -32,6 +32,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"save", "Ada has 25000 coins, 8 pears; Bo has 3 coins, 1 pears; Cy has 3 coins, 1 pears"},
     {"figure", "each has its own look"},
     {"pirate", "sails again"},
+    {"hit", "the boat is red again"},
     {"shadows", "the shadow went along"},
     {"locked", "unlocked again"},
 };

@@ -4,6 +4,7 @@
 #include "client/assets/AssetMgr.h"
 #include "engine/assets/AssetUse.h"
 #include "engine/core/Files.h"
+#include "engine/render/FrameCost.h"
 #include "engine/render/MeshRenderer.h"
 #include "tests/client/assets/Shop.h"
 
@@ -212,48 +213,51 @@ TEST_F(Copies, ChangeAlone)
             }
 }
 
-TEST_F(Copies, ShareTheirMaterialUntilTheyDiffer)
+TEST_F(Copies, AreDrawnTogetherUntilTheyDiffer)
 {
-    auto *original = Put("it", R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall",
-                                                     "Material": "hull" }] })",
-                         "Engine.MeshRenderer")
-                         ->Get<MeshRenderer>();
-    const Ref<Material> own = original->OwnMaterial();
+    const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
+    MeshRenderer *fleets[] = {Put("first", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>(),
+                              Put("second", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>()};
+    const Ref<Material> own = fleets[0]->OwnMaterial();
     own->Colors["_Color"] = {0, 0, 1};
-    const size_t before = Objects::Count();
+    fleets[1]->OwnMaterial()->Colors["_Color"] = {1, 0, 0};
     std::vector<MeshRenderer *> copies;
-    for (int i = 0; i < 100; ++i) copies.push_back(SceneObject::Copy(original->Owner())->Get<MeshRenderer>());
-    EXPECT_EQ(Objects::Count(), before + 100 * 3 + 1) << "objects, transforms and renderers, and one material";
-    own->Colors["_Color"] = {0, 1, 0}; // as a script does that has got it before
-    EXPECT_EQ(original->OwnMaterial(), own.Get());
-    EXPECT_EQ(copies[0]->Material()->MainColor(), Color(0, 0, 1));
-    EXPECT_EQ(SceneObject::Copy(original->Owner())->Get<MeshRenderer>()->Material()->MainColor(), Color(0, 1, 0));
+    for (int i = 0; i < 100; ++i) copies.push_back(SceneObject::Copy(fleets[i % 2]->Owner())->Get<MeshRenderer>());
+    const auto calls = [&] { return Look(), FrameCost::Last.DrawCalls; };
+    EXPECT_EQ(calls(), 2);
 
+    own->Colors["_Color"] = {0, 1, 0}; // as a script does that has got it before
+    EXPECT_EQ(fleets[0]->OwnMaterial(), own.Get());
+    EXPECT_EQ(copies[0]->Material()->MainColor(), Color(0, 0, 1));
+    EXPECT_EQ(SceneObject::Copy(fleets[0]->Owner())->Get<MeshRenderer>()->Material()->MainColor(), Color(0, 1, 0));
     copies[0]->OwnMaterial()->Colors["_Color"] = {1, 0, 0};
-    EXPECT_EQ(copies[1]->Material()->MainColor(), Color(0, 0, 1));
-    EXPECT_EQ(copies[1]->Material(), copies[99]->Material());
+    EXPECT_EQ(copies[2]->Material()->MainColor(), Color(0, 0, 1));
+    EXPECT_GT(calls(), 2);
 }
 
-TEST_F(Copies, TakeBackWhatTheyBeganWith)
+TEST_F(Copies, TakeBackWhatTheyShowedAsTheirOriginalsDo)
 {
     const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
     const std::string flash = "it.Material = hull2 ", recolour = "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 1)";
-    for (const std::string &change : {flash, recolour, flash + recolour, recolour + " " + flash + recolour})
-    {
-        SCOPED_TRACE(change);
-        auto *original = Put("original", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
-        original->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
-        auto *copy = SceneObject::Copy(original->Owner())->Get<MeshRenderer>();
-        Lua().Globals().Set("it", copy);
-        Run("before = it.Material; " + change);
-        original->OwnMaterial()->Colors["_Color"] = {0, 1, 0};
-        SceneObject::Copy(original->Owner());
-        DestroyNow(&original->Owner());
-        Frame::Run(0);
-        Run("it.Material = before");
-        ASSERT_TRUE(copy->Material());
-        EXPECT_EQ(copy->Material()->MainColor(), Color(0, 0, 1));
-    }
+    for (const std::string &change : {flash, flash + recolour})
+        for (const bool isCopy : {false, true})
+        {
+            SCOPED_TRACE(change + (isCopy ? ", the copy" : ", the original"));
+            auto *one = Put("original", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
+            one->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
+            auto *other = SceneObject::Copy(one->Owner())->Get<MeshRenderer>();
+            if (isCopy) std::swap(one, other);
+            Lua().Globals().Set("it", one);
+            Run("before = it.Material; " + change);
+            other->OwnMaterial()->Colors["_Color"] = {0, 1, 0};
+            SceneObject::Copy(other->Owner());
+            DestroyNow(&other->Owner());
+            Lua().CollectGarbage();
+            Frame::Run(0);
+            Run("it.Material = before");
+            ASSERT_TRUE(one->Material());
+            EXPECT_EQ(one->Material()->MainColor(), Color(0, 0, 1));
+        }
 
     const Ref<SceneObject> captain = Put("captain", mesh, "Engine.MeshRenderer");
     auto *body = captain->Get<MeshRenderer>();
