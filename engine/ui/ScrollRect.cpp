@@ -345,17 +345,18 @@ void ScrollRect::TellAll()
 {
     // What has only got another length leads none that moves.
     sMoved.insert(sMoved.end(), sShown.begin(), sShown.end());
-    sShown.clear();
     const size_t most = sMoved.size() * 10; // what hears of one may move others, which tell in turn: some never agree
     for (size_t i = 0; i < std::min(sMoved.size(), most); ++i)
-        if (const Ref<ScrollRect> list = sMoved[i])
-            Guard([&] { return list->CallName("OnChanged"); }, [&] { list->Tell(); });
-    sMoved.clear();
+        if (const Ref<ScrollRect> list = sMoved[i]) list->Tell();
+    // New rows may make a list longer. If that came amid the telling, others would no longer be at the same part of it.
+    for (const Ref<ScrollRect> &list : sShown)
+        if (list && list->CanTell()) Guard([&] { return list->CallName("ShowRows"); }, [&] { list->ShowRows(); });
+    sShown.clear();
+    sMoved.clear(); // lists within rows lead none by being put where these want them
 }
 
 void ScrollRect::Tell()
 {
-    if (CanTell()) ShowRows();
     if (!CanTell() || !Content) return;
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const auto same = [](const Engine::Rect &aLeft, const Engine::Rect &aRight)

@@ -37,8 +37,8 @@ public:
     float WheelStep = 40;
     Ref<Scrollbar> HorizontalScrollbar;
     Ref<Scrollbar> VerticalScrollbar;
-    /// Told late in a frame in which the position or the sizes have changed, with the normalized position. All lists
-    /// have moved by then, and tell in the order in which they did.
+    /// Told late in a frame in which the position or the sizes have changed, or a finger holds it beyond its end, with
+    /// the normalized position. All lists have moved by then, and tell in the order in which they did.
     Event<Vector2> OnChanged;
 
     /// The viewport, or its own rect.
@@ -82,7 +82,7 @@ protected:
     virtual void Extend(Engine::Rect & /*aReach*/) const {}
     /// Whether it is there for the player. Others don't hear from it until then.
     virtual bool CanTell() const { return IsActive(); }
-    /// Brings its rows to where it is now, before it tells of that, and in each frame.
+    /// Brings its rows to where it is, in each frame, once all lists have told of that.
     virtual void ShowRows() {}
     /// Goes where scripts send it.
     virtual void SetAlong(int aAxis, float aPosition);

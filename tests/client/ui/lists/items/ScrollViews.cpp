@@ -406,6 +406,23 @@ TEST_F(ScrollViews, JumpAndBringCutItemsIntoView)
     }
 }
 
+TEST_F(ScrollViews, GlideTogetherThoughTheyGetLongerOnTheirWay)
+{
+    ScrollRect *views[2];
+    for (ScrollRect *&view : views)
+    {
+        AddView("ScrollViewAuto", R"(, "mGroupItemCount": 1)");
+        Run("list:SetUpdateFunction(function(i, item) write(item, i) return i < 100 end, true)");
+        view = mView;
+    }
+    for (ScrollRect *view : views)
+        view->OnChanged.Add([other = views[view == views[0]]](Vector2 aPlace)
+                            { other->SetVerticalPosition(aPlace.y); });
+    views[0]->Velocity = {0, 2000};
+    Pass(3);
+    for (const ScrollRect *view : views) EXPECT_NEAR(view->Content->MakeRect().AnchoredPosition().y, 1000, 10);
+}
+
 TEST_F(ScrollViews, AskScriptsOnlyAboutWhatIsNearWhileThePlayerScrolls)
 {
     struct
