@@ -97,7 +97,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
             mClips.push_back({own, clip});
             clip = int32_t(mClips.size()) - 1;
         }
-        if (const auto *own = (*object)->Get<Veil>(); own && own->IsActive() && own->Look) veil = own;
+        if (const auto *own = (*object)->Get<Veil>(); own && own->Look) veil = own;
         const auto *mask = (*object)->Get<Mask>();
         const auto hasShape = [&]
         { return std::ranges::any_of((*object)->Components(), [](Component *aOne) { return CanMask(*aOne); }); };
@@ -120,7 +120,9 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
     {
         Component *component = components[i];
         const Class &type = component->Type();
-        if (!component->IsActive() || type.Is(ClassOf<Graphic>())) continue;
+        if (type.Is(ClassOf<Graphic>())) continue;
+        if (type.Is(ClassOf<Veil>()) && static_cast<Veil *>(component)->Look) aVeil = static_cast<Veil *>(component);
+        if (!component->IsActive()) continue;
         if (type.Is(ClassOf<Canvas>()) && &aObject != mTop)
         {
             auto *nested = static_cast<Canvas *>(component);
@@ -135,8 +137,6 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
             mGroups.push_back({static_cast<CanvasGroup *>(component), aGroup});
             aGroup = int32_t(mGroups.size()) - 1;
         }
-        else if (type.Is(ClassOf<Veil>()) && static_cast<Veil *>(component)->Look)
-            aVeil = static_cast<Veil *>(component);
     }
     Graphic *shape = nullptr; // of the mask, which cuts all that comes after it
     const uint8_t depth = aDepth;

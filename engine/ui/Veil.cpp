@@ -22,7 +22,7 @@ void Veil::Show(Material *aLook)
     Canvas::GatherAnew(Owner());
 }
 
-void Veil::OnEnable()
+void Veil::OnDestroy()
 {
     if (Look) Canvas::GatherAnew(Owner());
 }

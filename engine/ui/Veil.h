@@ -5,7 +5,7 @@
 namespace Engine
 {
 /// Has all graphics on its object and below drawn with one material in place of their own: without colours, say. What
-/// draws itself just loses its colours.
+/// draws itself just loses its colours. Whether it is switched on itself doesn't matter: games rely on that.
 class Veil : public Component
 {
 public:
@@ -14,8 +14,7 @@ public:
     Ref<Material> Look;
     bool HoldsFor(const Graphic &aGraphic) const { return aGraphic.VeiledUpTo >= mChange; }
 
-    void OnEnable() override;
-    void OnDisable() override { OnEnable(); }
+    void OnDestroy() override;
 
 private:
     int32_t mChange = 0; // the number of the last one, among those of all veils

@@ -15,7 +15,8 @@ static const auto description = Describe<GrayGroup, Veil>("Quillmark.UI.GrayGrou
 void GrayGroup::SetGray(bool aGray)
 {
     if (std::exchange(gray, aGray) == aGray || Owner().IsTemplate()) return;
-    Show(gray ? AssetMgr::GetAssetMaterial(matpath, nullptr) : nullptr);
+    if (!Look) Look = AssetMgr::GetAssetMaterial(matpath, nullptr); // pictures may be stored with it, and never shown
+    Show(gray ? Look.Get() : nullptr);
 }
 
 void GrayGroup::OnCreate()

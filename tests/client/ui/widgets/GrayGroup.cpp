@@ -113,6 +113,8 @@ TEST_F(GrayGroups, TakeAllColoursAndGiveThemBack)
     mText->SetColor({1, 0.5f, 0});
     mMark->Owner().SetActive(true);
     EXPECT_TRUE(IsGray(Draw())) << "also what was switched off";
+    mGroup->SetEnabled(false);
+    EXPECT_TRUE(IsGray(Draw())) << "scripts go by `Gray` alone";
     mMark->Owner().SetActive(false);
     SceneObject *row = SceneObject::Copy(mText->Owner(), &mButton->Transform());
     row->Transform().Move({0, 40, 0});
@@ -224,9 +226,14 @@ TEST_F(GrayGroups, GoOnAfterAFlashAndWhileAssetsAreUnloaded)
     Run("group.Gray = false");
     EXPECT_TRUE(IsSame(Draw(), before));
 
-    mPicture->SetMaterial(AssetMgr::GetAssetMaterial(GrayGroup::matpath, nullptr));
-    Run("group.Gray = true; group.Gray = false");
-    EXPECT_TRUE(IsSame(Draw(), before)) << "also what a template has stored as it looked in a gray group";
+    for (const bool wasShown : {true, false}) // a row may be filled before it is
+    {
+        mPicture->SetMaterial(AssetMgr::GetAssetMaterial(GrayGroup::matpath, nullptr));
+        if (wasShown) mGroup->SetGray(true);
+        mGroup->gray = true;
+        Run("group.Gray = false");
+        EXPECT_TRUE(IsSame(Draw(), before)) << "also what a template has stored as it looked in a gray group";
+    }
 }
 
 TEST_F(GrayGroups, LeaveToEachOtherWhatIsInBoth)
