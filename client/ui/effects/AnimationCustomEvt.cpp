@@ -17,10 +17,10 @@ namespace Quillmark::Framework::UI
 using Event = AnimationCustomEvt;
 static const auto description =
     Describe<Event, Component>("Quillmark.Framework.UI.AnimationCustomEvt")
-        .Members<&Event::mMaterials, &Event::ChangeMaterial, &Event::PlayUIEffect, &Event::StopUIEffect,
-                 &Event::PlayChildUIEffect, &Event::PlayUIEffect3D, &Event::StopUIEffect3D, &Event::GetUIEffect3D,
-                 &Event::PlayAudio, &Event::PlayScrollFadeIn, &Event::BreakScrollFadeIn, &Event::PlayShake,
-                 &Event::CallCustomEvent, &Event::RegisterEvtListener, &Event::UnregisterEvtListener>()
+        .Members<&Event::ChangeMaterial, &Event::PlayUIEffect, &Event::StopUIEffect, &Event::PlayChildUIEffect,
+                 &Event::PlayUIEffect3D, &Event::StopUIEffect3D, &Event::GetUIEffect3D, &Event::PlayAudio,
+                 &Event::PlayScrollFadeIn, &Event::BreakScrollFadeIn, &Event::PlayShake, &Event::CallCustomEvent,
+                 &Event::RegisterEvtListener, &Event::UnregisterEvtListener>()
         .Defaults<&Event::PlayShake>({0.0, 0.0, 0.0, 0.0});
 
 namespace
@@ -51,9 +51,7 @@ void AnimationCustomEvt::ChangeMaterial(Text aParams)
     {
         Material *pattern = path == DefaultMatTag ? nullptr : AssetMgr::GetAssetMaterial(path, nullptr);
         if (!pattern && path != DefaultMatTag) return;
-        Kept<Material> &own = mMaterials[image];
-        own = pattern ? Material::MakeOwn(pattern, *image) : nullptr;
-        image->SetMaterial(own.Get());
+        image->SetMaterial(pattern ? Material::MakeOwn(pattern, *image).Get() : nullptr);
     }
 }
 

@@ -2,16 +2,9 @@
 
 #include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
-#include "engine/assets/Kept.h"
 #include "engine/scene/Component.h"
 
 #include <unordered_map>
-
-namespace Engine
-{
-class Image;
-class Material;
-}
 
 namespace Quillmark::Framework::UI
 {
@@ -26,8 +19,6 @@ public:
     using Text = const std::string &;
 
     static constexpr const char *DefaultMatTag = "Default";
-    /// What it has made for images.
-    std::unordered_map<Engine::Ref<Engine::Image>, Engine::Kept<Engine::Material>> mMaterials;
     /// "Icon,UI/Material/gold.mat" gives all images of that name a material, "Icon,Default" takes it away.
     void ChangeMaterial(Text aParams);
 
