@@ -42,7 +42,9 @@ void Drawable::SetMaterial(Engine::Material *aMaterial)
 Material *Drawable::OwnMaterial()
 {
     Engine::Material *shown = Material();
-    if (shown && !shown->IsShared() && (shown->mOwner == this || shown->mUsers == 1)) return shown;
+    // What a copy has begun with belongs to its object, and stays as it is: scripts put it back after a hit.
+    const bool isOwn = shown && (shown->mOwner == this || (shown->mUsers == 1 && shown->mOwner != &Owner()));
+    if (isOwn && !shown->IsShared()) return shown;
     const Kept<Engine::Material> own = Engine::Material::MakeOwn(shown, *this);
     if (!own->Name().ends_with("(Instance)")) own->SetName(own->Name() + " (Instance)");
     SetMaterial(own.Get());

@@ -2,6 +2,7 @@
 
 #include "engine/assets/ScriptAssets.h"
 #include "engine/core/Describe.h"
+#include "engine/render/Drawable.h"
 #include "engine/scene/Copier.h"
 
 namespace Engine
@@ -56,7 +57,8 @@ Object *Material::ForCopies(Object &aObject, Copier &aCopier)
     if (owner == material.mOwner.Get()) return &aObject;
     Material *copy = Copy(material);
     copy->EndWithKeepers();
-    copy->mOwner = owner;
+    const auto *drawable = dynamic_cast<Drawable *>(owner); // which makes its own once it is asked for that
+    copy->mOwner = drawable ? &drawable->Owner() : owner;
     copy->mKind = material.mKind;
     return copy;
 }

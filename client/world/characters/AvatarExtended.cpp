@@ -64,7 +64,10 @@ void Avatar::OnCreate()
     const auto isCopied = [](const std::shared_ptr<MaterialInfo> &aInfo)
     { return aInfo && aInfo->MaterialNative && !aInfo->MaterialNative->IsShared(); };
     // A copy has its materials already, and may wear others over them.
-    if (std::ranges::none_of(MaterialInfoArray, isCopied)) FindMaterialInfo();
+    if (std::ranges::none_of(MaterialInfoArray, isCopied)) return FindMaterialInfo();
+    for (const std::shared_ptr<MaterialInfo> &info : MaterialInfoArray)
+        if (info && info->RendererComp && info->MaterialNative)
+            Material::Own(info->MaterialNative, *info->RendererComp, info->RendererComp.Get());
 }
 
 template <class F>

@@ -235,13 +235,14 @@ TEST_F(Copies, AreDrawnTogetherUntilTheyDiffer)
     EXPECT_GT(calls(), 2);
 }
 
-TEST_F(Copies, TakeBackWhatTheyShowedAsTheirOriginalsDo)
+TEST_F(Copies, TakeBackWhatTheyBeganWith)
 {
     const char *mesh = R"({ "components": [{ "type": "Engine.MeshRenderer", "Mesh": "wall", "Material": "hull" }] })";
     const std::string flash = "it.Material = hull2 ", recolour = "it.OwnMaterial.Colors._Color = Engine.Color(1, 1, 1)";
-    for (const std::string &change : {flash, flash + recolour})
+    for (const std::string &change : {flash, flash + recolour, recolour, recolour + " " + flash + recolour})
         for (const bool isCopy : {false, true})
         {
+            if (!isCopy && change.starts_with(recolour)) continue; // which changes what it would take back
             SCOPED_TRACE(change + (isCopy ? ", the copy" : ", the original"));
             auto *one = Put("original", mesh, "Engine.MeshRenderer")->Get<MeshRenderer>();
             one->OwnMaterial()->Colors["_Color"] = {0, 0, 1};
