@@ -5,25 +5,15 @@
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Describe.h"
 #include "engine/scene/GameEnd.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/Scene.h"
 
 namespace Engine
 {
-static std::vector<Ref<AudioSource>> playedByScripts;
-static const bool registered =
-    (GameEnd::On(EGameEnd::LEFT,
-                 []
-                 {
-                     for (const Ref<AudioSource> &source : std::exchange(playedByScripts, {}))
-                         if (source) source->Stop();
-                 }),
-     true);
-
+static const bool registered = (GameEnd::On(EGameEnd::LEFT, &AudioSource::LeaveGame), true);
 static const auto description =
     Describe<AudioSource, Component>("Engine.AudioSource")
         .Members<&AudioSource::Clip, &AudioSource::Volume, &AudioSource::Loops, &AudioSource::PlaysAtStart,
-                 &AudioSource::Near, &AudioSource::Far, &AudioSource::Pause, &AudioSource::Stop>()
-        .Method<&AudioSource::PlayForScripts>("Play")
+                 &AudioSource::Near, &AudioSource::Far, &AudioSource::Play, &AudioSource::Pause, &AudioSource::Stop>()
         .Property<&AudioSource::IsPlaying>();
 
 void AudioSource::Play()
@@ -36,13 +26,6 @@ void AudioSource::Play()
     mixer.Pause(mVoice, mIsPaused = false);
 }
 
-void AudioSource::PlayForScripts()
-{
-    std::erase_if(playedByScripts, [this](const Ref<AudioSource> &aOther) { return !aOther || aOther == this; });
-    playedByScripts.emplace_back(this);
-    Play();
-}
-
 void AudioSource::Pause()
 {
     mIsPaused = true;
@@ -50,6 +33,12 @@ void AudioSource::Pause()
 }
 
 void AudioSource::Stop() { SoundEngine::Output().Stop(std::exchange(mVoice, 0)); }
+
+void AudioSource::LeaveGame()
+{
+    for (Component *component : FindAll(ClassOf<AudioSource>()))
+        if (auto &source = static_cast<AudioSource &>(*component); source.mHeard != source.mOwnClip) source.Stop();
+}
 
 bool AudioSource::IsPlaying() const { return !mIsPaused && SoundEngine::Output().Played(mVoice); }
 

@@ -19,12 +19,13 @@ public:
 
     /// Goes on after a pause, and otherwise begins anew unless it plays. Another clip takes the place of the last one.
     void Play();
-    /// The same, but it ends with the game, even if its object stays.
-    void PlayForScripts();
     void Pause();
     void Stop();
     bool IsPlaying() const;
+    /// Ends what scripts have given any to play. The clip that one has come with goes on, as its scene does.
+    static void LeaveGame();
 
+    void OnCreate() override { mOwnClip = Clip; }
     void OnEnable() override;
     void OnDisable() override { Stop(); }
     void OnLateUpdate() override;
@@ -32,7 +33,7 @@ public:
 private:
     Sample Loudness() const;
 
-    Ref<AudioClip> mHeard;
+    Ref<AudioClip> mOwnClip, mHeard;
     int32_t mVoice = 0;
     bool mIsPaused = false;
 };

@@ -5,7 +5,6 @@
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/audio/SoundMemory.h"
-#include "engine/core/Call.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Time.h"
@@ -658,12 +657,11 @@ TEST_F(Sounds, NeedNoBank)
     SceneObject::Make("Camera")->Add<AudioListener>()->Transform().SetPosition({0, 0, -5});
     Hear(0.05);
     EXPECT_EQ(Hear(0.05), 5);
+    const auto *own = SceneObject::Copy(*horn)->Get<AudioSource>(); // has its clip from the start, as in a scene
     GameEnd::Run(EGameEnd::LEFT);
-    EXPECT_EQ(Hear(0.05), 5) << "it belongs to the scene, which stays";
-    CallByName(*source, "Play"); // as scripts do
-    GameEnd::Run(EGameEnd::LEFT);
-    Hear(0.05);
-    EXPECT_EQ(Hear(0.05), 0);
+    EXPECT_FALSE(source->IsPlaying());
+    EXPECT_TRUE(own->IsPlaying());
+    DestroyNow(&own->Owner());
     source->Play();
     DestroyNow(horn);
     EXPECT_EQ(Hear(0.1), 0);
