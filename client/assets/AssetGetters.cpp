@@ -1,7 +1,6 @@
 #include "client/assets/AnimationCurveData.h"
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Describe.h"
@@ -46,7 +45,7 @@ AssetReferencePtr AssetMgr::LoadAs(const std::string &aPath, const Class &aType)
     AssetReferencePtr reference = Instance->LoadAssetSync(path, AssetLoadPriority::Normal);
     const Object *asset = reference->Asset();
     if (asset && asset->Is(aType)) return reference;
-    Log::Fatal(WhyNot(path, *reference, aType) + ScriptPlace());
+    Log::Fatal(WhyNot(path, *reference, aType) + Console::ScriptPlace());
     AssetReference::Pool->Restore(reference);
     return nullptr;
 }

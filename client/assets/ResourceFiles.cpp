@@ -3,7 +3,6 @@
 #include "client/assets/manager/Native.h"
 #include "client/core/Log.h"
 #include "client/core/OwnPlace.h"
-#include "client/core/ScriptPlace.h"
 #include "client/files/FileUtils.h"
 #include "engine/core/Folders.h"
 
@@ -73,7 +72,7 @@ std::string ResourceFiles::GetResPath(const std::string &aResPath, const std::st
     std::string name;
     if (!mCurAssetList || !mCurAssetList->GetResFileByName(aResType, aResPath, name))
     {
-        Log::Fatal("Not Found File " + aResType + ":" + aResPath + ScriptPlace());
+        Log::Fatal("Not Found File " + aResType + ":" + aResPath + Engine::Console::ScriptPlace());
         return aResPath;
     }
     std::string path = aResType + "/" + name;

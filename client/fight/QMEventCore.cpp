@@ -77,8 +77,8 @@ void Core::AddListener(const std::string &keyName, const EventListener &action)
 
 void Core::AddListener(int32_t key, const EventListener &action)
 {
-    if (!action) Console::MissFunction("AddListener");
-    if (!eventMap || !action) return;
+    if (!action) return Console::MissFunction("AddListener");
+    if (!eventMap) return;
     CheckDelete(); // of this very one, too
     std::vector<EventListener> &listeners = (*eventMap)[key];
     std::erase_if(listeners, [](const EventListener &aListener) { return aListener.IsGone(); });

@@ -4,7 +4,6 @@
 #include "client/assets/instances/PoolManager.h"
 #include "client/assets/instances/PrefabTransInfo.h"
 #include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/scene/GameEnd.h"
@@ -15,7 +14,6 @@ using Quillmark::AssetManager::AssetReference;
 using Quillmark::AssetManager::AssetReferencePtr;
 using Quillmark::AssetManager::LoadErrno;
 using Quillmark::Framework::Log;
-using Quillmark::Framework::ScriptPlace;
 using Quillmark::Framework::AssetManager::AssetLoadPriority;
 using Quillmark::Framework::AssetManager::AssetMgr;
 
@@ -51,7 +49,7 @@ SceneObject *AssetManager::SyncLoadObj(const std::string &aPath, Transform *aPar
 
 void AssetManager::AsyncLoadObj(const std::string &aPath, Transform *aParent, const Callback &aCallback)
 {
-    if (!aCallback) Log::Fatal("AsyncLoad callback = null\r\n" + aPath + ScriptPlace());
+    if (!aCallback) Log::Fatal("AsyncLoad callback = null\r\n" + aPath + Console::ScriptPlace());
     const std::string path = AssetMgr::FormatPath(aPath);
     const bool hasParent = aParent;
     const auto make = [=, parent = Ref(aParent)](const AssetReferencePtr &aReference)
@@ -90,7 +88,7 @@ SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const c
         const Object *asset = aReference->Asset();
         const std::string kind = asset ? " is no template, but an " + std::string(asset->Type().Label()) : "";
         Log::Fatal(std::string(aLoad) + " failed " + NameOf(aReference->Errno()) + "\r\n" + aPath + kind +
-                   ScriptPlace());
+                   Console::ScriptPlace());
         AssetReference::Pool->Restore(aReference);
         return nullptr;
     }
@@ -138,7 +136,9 @@ void AssetManager::DestroyObj(SceneObject *aObj)
 {
     if (!aObj) return;
     if (const auto entry = instanceAssetRef.extract(aObj)) AssetReference::Pool->Restore(entry.mapped());
-    else Log::Warn("Terrible ERROR!!!\r\n确认物体是否使用AssetManager方法创建" + aObj->ToText() + ScriptPlace());
+    else
+        Log::Warn("Terrible ERROR!!!\r\n确认物体是否使用AssetManager方法创建" + aObj->ToText() +
+                  Console::ScriptPlace());
     PoolManager::Forget(aObj);
     Destroy(aObj);
 }
@@ -149,7 +149,8 @@ void AssetManager::DestroyObj_Pool(SceneObject *aObj)
     const auto entry = instanceAssetRef.find(aObj);
     if (entry != instanceAssetRef.end() && !entry->second->LoadAssetKey().empty())
         return PoolManager::instance()->PutBackPool(entry->second->LoadAssetKey(), aObj);
-    Log::Fatal("DestroyObj_Pool ERROR!!!\r\ninstanceAssetRef doesn't ContainsKey " + aObj->ToText() + ScriptPlace());
+    Log::Fatal("DestroyObj_Pool ERROR!!!\r\ninstanceAssetRef doesn't ContainsKey " + aObj->ToText() +
+               Console::ScriptPlace());
     DestroyObj(aObj);
 }
 

@@ -2,7 +2,6 @@
 
 #include "client/assets/manager/AssetMgr.h"
 #include "client/assets/manager/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "engine/core/Console.h"
 
 using Engine::AssetBundle;
@@ -68,7 +67,7 @@ LoadErrno LoadRequest::Init()
     {
         if (!provider->GetBundleOfAsset(mAssetKey, bundle))
         {
-            Log::Fatal("asset:" + mAssetKey + " not found" + Framework::ScriptPlace());
+            Log::Fatal("asset:" + mAssetKey + " not found" + Engine::Console::ScriptPlace());
             return LoadErrno::AssetNotFound;
         }
         if (const LoadErrno result = AddBundles(bundle); result != LoadErrno::Ok) return result;

@@ -2,7 +2,6 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "client/ui/sprites/AtlasSprites.h"
 #include "client/ui/sprites/LocalizationAltas.h"
 #include "client/world/sprites/SpriteOf.h"
@@ -16,7 +15,7 @@ namespace Quillmark::UI
 {
 namespace
 {
-void Complain(const std::string &aReason) { Console::Error(aReason + Framework::ScriptPlace()); }
+void Complain(const std::string &aReason) { Console::Error(aReason + Console::ScriptPlace()); }
 
 /// In place of one that follows the locale, too.
 void Show(Image &aImage, Sprite *aSprite)

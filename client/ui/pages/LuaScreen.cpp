@@ -1,7 +1,6 @@
 #include "client/ui/pages/LuaScreen.h"
 
 #include "client/assets/AssetMgr.h"
-#include "client/core/ScriptPlace.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/lua/LuaUtil.h"
 #include "client/ui/binding/LuaPart.h"
@@ -89,7 +88,7 @@ Ref<Object> LuaScreen::Find(const std::string &aName) const
     const size_t index = size_t(std::ranges::find(keyList, aName) - keyList.begin());
     if (index == keyList.size())
         Console::Warn(std::string("控件未找到，请确认控件是否在 ") + mKind + " 的名单中 :" + aName +
-                      Framework::ScriptPlace());
+                      Console::ScriptPlace());
     return index < std::min(keyList.size(), valueList.size()) ? valueList[index] : nullptr;
 }
 

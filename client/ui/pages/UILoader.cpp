@@ -2,7 +2,6 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "client/lua/LuaGlobalState.h"
 
 using namespace Engine;
@@ -20,7 +19,7 @@ LuaTable UILoader::Get(const char *aTable, int32_t aKey)
     const LuaTable row = mGet(aTable, aKey);
     if (!row)
         Log::Fatal("can't find ui config, please check ui_config , key:" + std::to_string(aKey) +
-                   Framework::ScriptPlace());
+                   Console::ScriptPlace());
     return row;
 }
 
@@ -33,7 +32,7 @@ T *UILoader::Make(const std::string &aFile, const std::string &aShownPath, const
     if (!original)
     {
         Log::Fatal("Load Page " + aShownPath + " Error " + std::string(NameOf(reference->Errno())) +
-                   Framework::ScriptPlace());
+                   Console::ScriptPlace());
         AssetReference::Pool->Restore(reference);
         return nullptr;
     }

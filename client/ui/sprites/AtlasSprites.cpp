@@ -2,7 +2,6 @@
 
 #include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
-#include "client/core/ScriptPlace.h"
 #include "client/ui/sprites/LocalizationAltas.h"
 #include "engine/core/Console.h"
 
@@ -35,7 +34,7 @@ SpriteAtlas *AtlasSprites::LoadAtlas(const std::string &aAtlas, Object *aPage)
 {
     if (!aAtlas.empty())
         return AssetMgr::GetAssetSpriteAltas(aAtlas.ends_with(ExtAtlas) ? aAtlas : aAtlas + ExtAtlas, aPage);
-    Console::Error("LoadAtlas atlas=" + aAtlas + " IsNullOrEmpty" + Framework::ScriptPlace());
+    Console::Error("LoadAtlas atlas=" + aAtlas + " IsNullOrEmpty" + Console::ScriptPlace());
     return nullptr;
 }
 
@@ -43,7 +42,7 @@ Sprite *AtlasSprites::LoadAtlasSprite(const std::string &aAtlas, const std::stri
 {
     const auto fail = [](const std::string &aReason)
     {
-        Console::Error(aReason + Framework::ScriptPlace());
+        Console::Error(aReason + Console::ScriptPlace());
         return nullptr;
     };
     if (aAtlas.empty() || aSprite.empty())

@@ -2,7 +2,6 @@
 
 #include "client/assets/instances/AssetManager.h"
 #include "client/core/Log.h"
-#include "client/core/ScriptPlace.h"
 #include "engine/core/Describe.h"
 
 #include <algorithm>
@@ -28,7 +27,7 @@ LuaIntegration::ActionBattleCameraSync TimelineUtils::BattleCameraSync;
 static void WarnOf(const std::string &aBound, const std::string &aTrack)
 {
     Log::Warn("bind object " + aBound + " to timeline track failed, track " + aTrack + " was not found" +
-              ScriptPlace());
+              Console::ScriptPlace());
 }
 
 void TimelineUtils::TimelineBindTo(Director &aDirector, const std::string &aAssetPath, const std::string &aPath,
@@ -37,7 +36,7 @@ void TimelineUtils::TimelineBindTo(Director &aDirector, const std::string &aAsse
     Transform *mount = aDirector.Transform().Find(aPath);
     if (!mount)
         return Log::Warn("bind object " + aAssetPath + " to timeline track failed, there is no " + aPath + " below " +
-                         aDirector.Owner().Name() + ScriptPlace());
+                         aDirector.Owner().Name() + Console::ScriptPlace());
     if (mount->ChildCount() > 0)
     {
         SceneObject &before = mount->Child(0)->Owner();
