@@ -56,7 +56,7 @@ void Append(lua_State *aState, const AnyDelegate &aCallback)
 void Keep(lua_State *aState, int aIndex, const AnyDelegate &aCallback)
 {
     const int box = lua_absindex(aState, aIndex);
-    lua_newtable(aState);
+    lua_createtable(aState, 1, 0); // most have one function
     Append(aState, aCallback);
     lua_setiuservalue(aState, box, PartBox::FUNCTIONS);
 }

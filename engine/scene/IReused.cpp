@@ -38,7 +38,7 @@ void RemoveFunctions(AnyDelegate &aDelegate)
 
 void EndUse(const SceneObject &aObject)
 {
-    for (Component *component : aObject.GetAllBelow<Component>(true))
+    for (Component *component : aObject.GetAllBelow(ClassOf<Component>(), true))
         if (auto *reused = InterfaceOf<IReused>(*component)) reused->OnReused();
 }
 
