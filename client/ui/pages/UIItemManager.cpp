@@ -160,6 +160,9 @@ bool Manager::ClosePage(int32_t aPageId)
     }
     page->IsCloseWanted = true; // if it is still opening, it closes after that
     tween->Move(false);
+    // What its script has closed it with stays so, whatever is typed meanwhile.
+    const SceneObject *selected = EventSystem::Selected();
+    if (selected && selected->GetAbove<UIPageBase>() == page) EventSystem::Select(nullptr);
     return true;
 }
 

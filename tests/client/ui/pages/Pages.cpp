@@ -343,9 +343,9 @@ TEST_F(Screens, LeaveThePlayerHisWordsAsTheyMoveOut)
     Run("bag = pages:OpenPage(1)");
     Run(5);
     Run("fieldOf(bag):Activate() pages:GetPage(bag).Owner:Get(Engine.InputField).OnEndEdit:Add(function()"
-        " hear('ended') pages:HidePage(bag) end) pages:ClosePage(bag)");
+        " hear('ended') pages:HidePage(bag) end) pages:ClosePage(bag) hear('leaves')");
     Run(5);
-    EXPECT_EQ(Heard(), "ended ");
+    EXPECT_EQ(Heard(), "ended leaves ");
     EXPECT_TRUE(reacts());
 }
 
