@@ -4,6 +4,7 @@
 #include "client/core/Log.h"
 #include "client/core/OwnPlace.h"
 #include "client/files/FileUtils.h"
+#include "engine/core/Console.h"
 #include "engine/core/Folders.h"
 
 #include <charconv>

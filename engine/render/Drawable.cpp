@@ -1,7 +1,7 @@
 #include "engine/render/Drawable.h"
 
 #include "engine/core/Describe.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Engine
 {
