@@ -55,6 +55,7 @@ void TweenPage::OnPlayClose() { Begin(false); }
 
 void TweenPage::OnEnded()
 {
+    mHoldsInput = false;
     CompositeTween::OnEnded();
     if (isPlaying()) return; // what the end of a movement calls has sent it on
     UIItemManager::SwitchInputOn();
@@ -75,7 +76,15 @@ void TweenPage::OnUpdate()
 {
     CompositeTween::OnUpdate();
     if (isPlaying() || !IsActive()) return;
+    // A script has stopped it.
+    if (std::exchange(mHoldsInput, false)) UIItemManager::SwitchInputOn();
     const auto *page = Owner().Get<UIPageBase>();
-    if (page && page->IsCloseWanted) OnEnded(); // a script has stopped it
+    if (page && page->IsCloseWanted) OnEnded();
+}
+
+void TweenPage::OnDisable()
+{
+    if (isPlaying()) UIItemManager::SwitchInputOn(); // its page goes before it has come
+    CompositeTween::OnDisable();
 }
 }

@@ -25,6 +25,7 @@ public:
 
     void OnStart() override {}
     void OnUpdate() override;
+    void OnDisable() override;
 
 protected:
     void OnPlayStart() override;

@@ -226,6 +226,11 @@ TEST_F(Screens, ReactOnlyBetweenMovements)
         pass(0.5);
         EXPECT_TRUE(reacts());
     }
+    Proxy::Instance()->system->SetEnabled(false);
+    Open(1);
+    pass(0.1);
+    Pages().ForceCloseByLay(1);
+    EXPECT_TRUE(reacts()) << "it has gone before it had come";
 }
 
 TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
