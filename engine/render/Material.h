@@ -41,7 +41,10 @@ public:
     static Material &Own(Kept<Material> &aKept, Object &aOwner, Thing *aShownOn = nullptr)
     {
         if (aKept && aKept->mOwner == &aOwner) return *aKept;
-        const bool isShown = aKept && aShownOn && aShownOn->Material() == aKept.Get();
+        // That may have made its own by now: copies are painted before they are shown.
+        Material *shown = aShownOn ? aShownOn->Material() : nullptr;
+        if (shown && aShownOn == &aOwner && shown->mOwner == &aOwner) return *(aKept = shown);
+        const bool isShown = aKept && shown == aKept.Get();
         aKept = MakeOwn(aKept.Get(), aOwner);
         if (isShown) aShownOn->SetMaterial(aKept.Get());
         return *aKept;
