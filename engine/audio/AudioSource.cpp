@@ -37,7 +37,7 @@ void AudioSource::Stop() { SoundEngine::Output().Stop(std::exchange(mVoice, 0));
 void AudioSource::LeaveGame()
 {
     for (Component *component : FindAll(ClassOf<AudioSource>()))
-        if (auto &source = static_cast<AudioSource &>(*component); source.mHeard != source.mOwnClip) source.Stop();
+        if (auto &source = static_cast<AudioSource &>(*component); !source.mCameWithClip) source.Stop();
 }
 
 bool AudioSource::IsPlaying() const { return !mIsPaused && SoundEngine::Output().Played(mVoice); }

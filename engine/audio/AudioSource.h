@@ -22,10 +22,10 @@ public:
     void Pause();
     void Stop();
     bool IsPlaying() const;
-    /// Ends what scripts have given any to play. The clip that one has come with goes on, as its scene does.
+    /// Ends those that scripts have made. What has come with a clip goes on, as its scene does.
     static void LeaveGame();
 
-    void OnCreate() override { mOwnClip = Clip; }
+    void OnCreate() override { mCameWithClip = bool(Clip); }
     void OnEnable() override;
     void OnDisable() override { Stop(); }
     void OnLateUpdate() override;
@@ -33,8 +33,8 @@ public:
 private:
     Sample Loudness() const;
 
-    Ref<AudioClip> mOwnClip, mHeard;
+    Ref<AudioClip> mHeard;
     int32_t mVoice = 0;
-    bool mIsPaused = false;
+    bool mIsPaused = false, mCameWithClip = false;
 };
 }
