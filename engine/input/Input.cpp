@@ -214,10 +214,10 @@ const std::vector<Stroke> &Input::Strokes() { return now.Strokes; }
 
 bool Input::IsTyping() { return wasTyping; }
 
-void Input::SetTyping(bool aTyping, bool aWithDrafts)
+void Input::SetTyping(bool aTyping, bool aWithDrafts, bool aWithKeyboard)
 {
     isTyping = aTyping;
-    if (device) device->SetTyping(aTyping, aWithDrafts);
+    if (device) device->SetTyping(aTyping && aWithKeyboard, aWithDrafts);
 }
 
 void Input::SetDraftPlace(const Rect &aCaret)

@@ -135,9 +135,9 @@ public:
 
     /// A text was being written when this frame began: its keys were meant for that.
     static bool IsTyping();
-    /// A text is being written: phones show their keyboard, and input methods compose drafts, if they may. Each call
-    /// makes them forget the draft that they have.
-    static void SetTyping(bool aTyping, bool aWithDrafts = true);
+    /// Keys are for a text: phones show their keyboard, and input methods compose drafts, if they may. Each call makes
+    /// them forget the draft that they have.
+    static void SetTyping(bool aTyping, bool aWithDrafts = true, bool aWithKeyboard = true);
     /// Where on the screen the draft goes on: the input method offers its choice of characters beside it.
     static void SetDraftPlace(const Rect &aCaret);
     /// How much of the screen a phone's keyboard covers from below, in pixels: 0 while it isn't there. None on machines

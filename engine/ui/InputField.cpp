@@ -80,7 +80,7 @@ void InputField::SetTakesDrafts(bool aTakesDrafts)
     TellMachine();
 }
 
-void InputField::TellMachine() const { Input::SetTyping(!IsReadOnly, mTakesDrafts && !IsSecret()); }
+void InputField::TellMachine() const { Input::SetTyping(true, mTakesDrafts && !IsSecret(), !IsReadOnly); }
 
 void InputField::ShowDraft(const std::string &aDraft)
 {
