@@ -1,6 +1,7 @@
 #include "tools/pack/Pack.h"
 #include "tools/pack/Progress.h"
 
+#include "client/assets/list/PackageFiles.h"
 #include "engine/core/Console.h"
 
 #include <algorithm>
@@ -10,7 +11,8 @@
 
 int main(int aCount, char **aArguments)
 {
-    constexpr std::array KNOWN{"OBBCheck", "OBB800MCheck", "OBBSUBCheck", "AndroidAppBundle"};
+    constexpr std::array KNOWN{PackageFiles::OBB_CHECK_FILE, PackageFiles::OBB_800M_CHECK_FILE,
+                               PackageFiles::OBB_SUB_CHECK_FILE, PackageFiles::AAB_CHECK_FILE};
     const std::vector<std::string> marks(aArguments + std::min(aCount, 3), aArguments + aCount);
     const auto isKnown = [&](const std::string &aMark) { return std::ranges::find(KNOWN, aMark) != KNOWN.end(); };
     if (aCount < 3 || !std::ranges::all_of(marks, isKnown))

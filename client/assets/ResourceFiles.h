@@ -1,13 +1,14 @@
 #pragma once
 
 #include "client/assets/AssetList.h"
+#include "client/assets/list/PackageFiles.h"
 
 #include <unordered_set>
 
 namespace Quillmark::Framework::AssetManager
 {
 /// Where the game's files lie. Which there are, says the list in force: the package's own, or that of an update.
-class ResourceFiles
+class ResourceFiles : public PackageFiles
 {
 public:
     /// Where a file lies that is in no bundle, by its name without the hash: the update's copy if there is one, else
@@ -24,10 +25,6 @@ public:
     /// Of the package's list, and of the one in force.
     std::string PackageVersion = "0.0.0", HotfixVersion = "0.0.0";
 
-    // The package's files, and what marks its kind.
-    static constexpr std::string_view ASSET_LIST_FILE = "AssetList.txt", LAST_ASSET_LIST_FILE = "LastAssetList.txt",
-                                      AAB_CHECK_FILE = "AndroidAppBundle", OBB_CHECK_FILE = "OBBCheck",
-                                      OBB_800M_CHECK_FILE = "OBB800MCheck", OBB_SUB_CHECK_FILE = "OBBSUBCheck";
     static constexpr std::string_view ResTypeAssetBundle = "bundles", ResTypeSqlite = "sqlite", ResTypeMisc = "misc",
                                       ResTypeAudio = "audio", ResTypeVideo = "movie", ResTypeMeta = "meta";
     static constexpr std::string_view ASSETPACK_BUNDLE = "bundlepack", ASSETPACK_RES = "respack";

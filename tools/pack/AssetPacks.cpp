@@ -1,6 +1,7 @@
 #include "tools/pack/AssetPacks.h"
 
 #include "client/assets/list/AssetListParser.h"
+#include "client/assets/list/PackageFiles.h"
 #include "engine/coding/ZipWriter.h"
 #include "engine/core/Files.h"
 
@@ -13,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-constexpr const char *LIST = "AssetList.txt";
+const std::string LIST(PackageFiles::ASSET_LIST_FILE);
 
 /// The packs by the files' folders. The others are read from the package: some before the packs are there.
 using Packs = std::map<std::string, std::string>;
@@ -21,9 +22,9 @@ using Packs = std::map<std::string, std::string>;
 Packs PacksOf(const fs::path &aPackage)
 {
     if (!fs::exists(aPackage / LIST)) throw std::runtime_error(aPackage.string() + " is no package");
-    if (fs::exists(aPackage / "OBBSUBCheck"))
+    if (fs::exists(aPackage / PackageFiles::OBB_SUB_CHECK_FILE))
         return {{"bundles", "respack"}, {"sqlite", "respack"}, {"movie", "respack"}, {"audio", "respack"}};
-    if (fs::exists(aPackage / "AndroidAppBundle"))
+    if (fs::exists(aPackage / PackageFiles::AAB_CHECK_FILE))
         return {{"bundles", "bundlepack"}, {"sqlite", "bundlepack"}, {"audio", "respack"}, {"meta", "respack"}};
     throw std::runtime_error(aPackage.string() + " has no file OBBSUBCheck or AndroidAppBundle, so it uses no packs");
 }

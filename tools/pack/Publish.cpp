@@ -1,6 +1,7 @@
 #include "tools/pack/Publish.h"
 
 #include "client/assets/list/AssetList.h"
+#include "client/assets/list/PackageFiles.h"
 #include "client/ciphers/Encrypt.h"
 #include "engine/coding/Digest.h"
 #include "engine/coding/ZipReader.h"
@@ -127,7 +128,8 @@ std::string NoteAppFiles(const fs::path &aPackage, const ResFileMap &aOthers, co
             const Archive archive(file);
             for (const ZipReader::Entry &entry : archive.Zip.Entries()) add(entry.Name, std::to_string(entry.Checksum));
         }
-        else if (file.is_regular_file() && name != "AssetList.txt" && name != "cipher.key") // which stays, and secret
+        else if (file.is_regular_file() && name != PackageFiles::ASSET_LIST_FILE &&
+                 name != "cipher.key") // which stays, and secret
             add(name, Digest::Of("MD5", Files::ReadText(file)));
     }
     if (const auto meta = aOthers.find("meta"); meta != aOthers.end())
@@ -145,7 +147,8 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
     { return aList.Version == aPublished.Version && aList.List.filename() != aPublished.List; };
     if (std::ranges::any_of(FindEarlier(aFolder), isOther))
         doubts.push_back("version " + aPublished.Version + " was there before, with other content: see package.json");
-    if (!fs::exists(aPackage / "OBBCheck") && !fs::exists(aPackage / "OBB800MCheck"))
+    if (!fs::exists(aPackage / PackageFiles::OBB_CHECK_FILE) &&
+        !fs::exists(aPackage / PackageFiles::OBB_800M_CHECK_FILE))
         doubts.push_back("players who install this package itself will get no updates, for it has no file OBBCheck");
     if (!AsksForUpdates(aFolder, aBundles))
         doubts.push_back(
@@ -157,7 +160,7 @@ std::vector<std::string> DoubtsAbout(const Published &aPublished, const fs::path
 
 Published Publish(const fs::path &aPackage, const fs::path &aFolder, const std::function<void(double)> &aProgress)
 {
-    const fs::path file = aPackage / "AssetList.txt";
+    const fs::path file = aPackage / PackageFiles::ASSET_LIST_FILE;
     if (!fs::is_regular_file(file)) throw std::runtime_error(aPackage.string() + " is no package: pack makes one");
     if (IsWithin(aFolder, aPackage)) throw std::runtime_error(aFolder.string() + " is in the package");
     const std::string text = Files::ReadText(file);
