@@ -25,17 +25,26 @@ const std::map<std::string_view, std::string> FIELDS = {
 
 /// These hold none: they take functions away, or call them at once where there is nothing to do.
 const std::regex
-    HOLDS_NONE(":(Remove|UnRegister|Preload|PreviousCreate)|Scroll|TableView|Slidewell|SkeletonController");
+    HOLDS_NONE(":(Remove|UnRegister|PreloadAllAnimAsset)"
+               "|SkeletonController widget:(SetAnimation|SetLuaCompleteListener)"         // without a skeleton
+               "|Rect widget:(CreateGroupInfo|Refresh|Play.*Anim|SetGuideFadeInCallback)" // without entries
+               "|View(Base|NormalGrid) widget:AddItem|TableView widget:SetParam"
+               "|Slidewell widget:JumpToDataIndex");
+
+/// Lists in a row stay filled, and so go on to ask who fills them.
+const std::regex LISTS("^[\\w.]*\\b(QuillEnhanceScrollView|Layout(Bidirection)?ScrollRect|SliderList|Slidewell"
+                       "|ScrollViewAuto(WithRectItem|WithSeparator|WithSubItem)?|ScrollViewPile"
+                       "|QuillInfiniteItemLayout) widget:");
 
 /// These go on to be told, whoever the object serves.
-const std::regex KEPT("ScrollView|ScrollRect|SliderList|ItemLayout|Slidewell" // by nested lists, which stay filled
-                      "|OnValidate"                                           // what may be written in a field
-                      "|InputEvent"                                           // what players do anywhere
-                      "|CallLater"                                            // until the call
-                      "|SetGetter"                                            // where a number is shown when it runs
-                      "|Guide"                                                // the press that a tutorial waits for
-                      "|RedDot"                                               // that the object ends
-                      "|Battle.*Hero"); // the end of an action, unless the ship is hidden before
+const std::regex KEPT(" widget:CallLater\\("                  // until the call
+                      "|InputField widget.OnValidate "        // what may be written in a field
+                      "|^Quillmark.Game.InputEvent widget:"   // what players do anywhere
+                      "|^TweenValue widget:SetGetter"         // where a number is shown when it runs
+                      "|^SlidewellUI.Slidewell.Tween widget:" // a list's own
+                      "|^Guide widget:SetCallBack"            // the press that a tutorial waits for
+                      "|^RedDot widget:SetLuaFunction"        // that the object ends
+                      "|^Battle\\w*Hero widget:PlayAction");  // the end of an action, unless the ship is hidden before
 
 bool IsFunction(const Type &aType) { return aType.Kind == EKind::DELEGATE || aType.Kind == EKind::FUNCTION; }
 
@@ -150,5 +159,6 @@ TEST_F(Reused, WidgetsForgetWhateverScriptsHaveHungOntoThem)
         for (const int entry : {1, 2}) row->ShowEntry(entry);
         row->ClearItems();
     }
-    for (const std::string &way : Held()) EXPECT_TRUE(std::regex_search(way, KEPT)) << way;
+    for (const std::string &way : Held())
+        EXPECT_TRUE(std::regex_search(way, KEPT) || std::regex_search(way, LISTS)) << way;
 }
