@@ -103,4 +103,6 @@ function HostcodeToLuaFunction.UI_FormatText(name, args)
     return { true, Language.fill(text, table.unpack(args)) }
 end
 
+Language.begin()
+
 return Language

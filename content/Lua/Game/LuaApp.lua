@@ -8,7 +8,6 @@ local Goals = require("Game.Goals")
 local Harbour = require("Game.Harbour")
 local Quay = require("Game.Quay")
 local Company = require("Game.Company")
-local Language = require("Game.Language")
 local Pirates = require("Game.Pirates")
 require("Game.Bay")
 local Songs = require("Game.Songs")
@@ -22,7 +21,6 @@ local hasBegun = false
 
 -- The client is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
-    Language.begin()
     for _, volume in ipairs({ "Music_Volume", "Sound_Volume" }) do -- as UI/SettingsPage.lua keeps them
         SoundManager.Instance:SetMusicRTPCValue(volume, Engine.Preferences.GetInt(volume, 100))
     end

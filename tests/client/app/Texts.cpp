@@ -43,6 +43,10 @@ TEST_F(SampleGame, WritesTextsAsTheyAreMeant)
         Player::Wait(5),
         Do(CASES),
         Do("for _ = 1, 2 do assert(tostring(require('Game.Language').text('fihs', 5)) == 'nil') end"),
+        Do(R"lua(
+            Engine.Preferences.SetText("language", "zh")
+            package.loaded["Game.Language"] = nil -- as at the next start
+            assert(require("Game.Language").isChosen("zh")))lua"),
         [] { return Application::Quit(), true; },
     });
     Play(300);
