@@ -66,7 +66,16 @@ std::string TimeUtil::GetTimeReccords()
     return text;
 }
 
-int32_t TimeUtil::GetCurrentRunningTime() { return int32_t(Time::Real()); }
+/// Unlike the steady clock, this one goes on while the device sleeps.
+static double SinceBoot()
+{
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+}
+static const double start = SinceBoot();
+
+int32_t TimeUtil::GetCurrentRunningTime() { return int32_t(SinceBoot() - start); }
 
 void TimeUtil::SetServerDiffTime(uint32_t aTime)
 {
