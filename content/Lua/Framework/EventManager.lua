@@ -18,7 +18,12 @@ local function placeOf(listener)
 end
 
 function eventManager:AddListener(event, owner, listener)
-    if not listener then return self:RemoveListeners(owner, event) end
+    if not listener then
+        if self:RemoveListeners(owner, event) then return end
+        local caller = debug.getinfo(2, "Sl")
+        local place = caller.short_src .. ":" .. caller.currentline
+        return Engine.Console.Warn(("AddListener was given no function: is its name right? (%s)"):format(place))
+    end
     self.owned[owner], self.listeners[event] = self.owned[owner] or {}, self.listeners[event] or {}
     local place = placeOf(listener)
     for _, known in ipairs(self.owned[owner]) do
@@ -32,9 +37,10 @@ function eventManager:AddListener(event, owner, listener)
     table.insert(self.listeners[event], new)
 end
 
--- Those of one event, or all.
+-- Those of one event, or all. Tells whether there were any.
 function eventManager:RemoveListeners(owner, event)
     local owned = self.owned[owner] or {}
+    local count = #owned
     for i = #owned, 1, -1 do
         local known = owned[i]
         if not event or known.event == event then
@@ -47,6 +53,7 @@ function eventManager:RemoveListeners(owner, event)
         end
     end
     if #owned == 0 then self.owned[owner] = nil end
+    return #owned < count
 end
 
 function eventManager:SendEvent(event, about)
