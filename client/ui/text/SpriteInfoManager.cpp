@@ -92,9 +92,13 @@ std::string SpriteInfoManager::ConvertShowText(const std::string &aText, int32_t
         const auto close = size_t(stop - begin);
         if (close > code && stop != end && *stop == ']')
         {
-            shown.append(aText, last, open - last);
-            shown += ConvertMatch(aText.substr(code, close - code));
-            last = behind(close);
+            const std::string written = aText.substr(code, close - code), made = ConvertMatch(written);
+            const bool isPlain = code > open + 1;
+            if (!isPlain || made != written)
+            {
+                shown.append(aText, last, open - last) += made;
+                last = behind(close);
+            }
         }
         open = aText.find('[', close);
     }

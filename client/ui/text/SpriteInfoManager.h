@@ -25,7 +25,7 @@ public:
     Engine::Sprite *GetSprite(const std::string &aName) const;
 
     /// Puts a tag, `<quad id=3 size=32 />`, in the place of each code, "[smile]". One that nobody knows loses its
-    /// brackets. Without a size above 0, the emoji are as large as the letters.
+    /// brackets, unless it is `Label::Plain`. Without a size above 0, the emoji are as large as the letters.
     std::string ConvertShowText(const std::string &aText, int32_t aSize);
     /// What takes the place of one code, which may stand in its brackets.
     std::string ConvertMatch(const std::string &aMatch) const;

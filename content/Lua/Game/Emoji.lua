@@ -13,12 +13,8 @@ function Emoji.picture(info)
     return manager:GetSprite(info.name)
 end
 
--- For a `SpriteText`, with tags for the codes. Any other word in brackets keeps them: it has a second pair to lose.
+-- For a `SpriteText`, with tags for the codes.
 function Emoji.write(text)
-    text = text:gsub("%[[^%[%]]*%]", function(code)
-        local shown = manager:ConvertShowText(code, SIZE)
-        return shown ~= code and not shown:find("<quad", 1, true) and "[" .. code .. "]"
-    end)
     return manager:ConvertShowText(text, SIZE)
 end
 

@@ -446,7 +446,7 @@ TEST_F(Chats, ShowPlayersTextAsTheyWroteIt)
     }
     Run(R"lua(
         local shown = emoji:ConvertShowText(Engine.Label.Plain("[sun][#fire] [] [[-5#a] [#b]"), 0)
-        assert(shown:gsub("\u{2060}", "") == "<quad id=3 /><quad id=7 /> [] [[-5#a] #b", shown))lua");
+        assert(shown:gsub("\u{2060}", "") == "<quad id=3 /><quad id=7 /> [] [[-5#a] [#b]", shown))lua");
 }
 
 TEST_F(Chats, KnowTheCodesOfEmoji)
