@@ -77,6 +77,7 @@ local function turnMoon(hour)
 end
 
 function Day.update()
+    if not clock then return end -- the game has yet to start
     if Day.isReal() and minute ~= os.time() // 60 then
         minute = os.time() // 60
         local now = os.date("*t")
