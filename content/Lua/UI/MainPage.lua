@@ -60,7 +60,7 @@ function MainPage:Init(page, widgets)
     widgets.tabs:RegisterActiveToggleChange(function(index) self:showSection(index + 1) end)
     News.mark(page)
     if Guide.begin() then
-        openPage("GuidePage", nil, Quillmark.UI.EUILay.GUIDER)
+        openPage("GuidePage")
     else
         tellRank() -- the game may have ended before the chest was opened
     end

@@ -407,7 +407,7 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         Player::Wait(60),
         [] { return LuaGlobalState::Instance().LuaEnv()->Run(STORY, "test"), true; },
         Player::Click("Main/StoryPage/Skip"),
-        [&] { return Player::Find("Guider/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
+        [&] { return Player::Find("Main/GuidePage") && Player::ReadEntry(works, "Teacup")(); },
         Player::Wait(60),
         Player::ClickEntry(works, "Lighter sails"), // it is dark there
         Player::Wait(5),
@@ -425,18 +425,18 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         [] { return VesperApp::Instance()->RestartGame(), true; }, // it goes on from there
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
-        [] { return Player::Find("Guider/GuidePage") != nullptr; },
+        [] { return Player::Find("Main/GuidePage") != nullptr; },
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
         [] { return Time::Scale = 10, true; },
         Player::Read(coins, "64"), // with what the first goal brings
-        [] { return Time::Scale = 1, !Player::Find("Guider/GuidePage"); },
+        [] { return Time::Scale = 1, !Player::Find("Main/GuidePage"); },
         [] { return VesperApp::Instance()->RestartGame(), true; },
         [] { return !Player::Find("Main/MainPage"); },
         Player::SetSailAs("Ada"),
         Player::Read("Main/MainPage/Top/Notice/Text", "Have five ships at sea at once: +40"),
         Player::Read(coins, "64"),
-        [] { return !Player::Find("Guider/GuidePage") && Player::Find("Plot/RankPage"); },
+        [] { return !Player::Find("Main/GuidePage") && Player::Find("Plot/RankPage"); },
         [] { return Application::Quit(), true; },
     });
     Play(4000);
