@@ -60,7 +60,8 @@ function TalkSection:offerEmoji()
         local info = Emoji.all[index]
         part.picture.Sprite = Emoji.picture(info)
         self:choose(part.sceneNode:Get(UIButtonExtension), function()
-            answer.Text = answer.Text .. "[" .. info.show .. "]"
+            local words = answer.Text .. "[" .. info.show .. "]"
+            if utf8.len(words) <= answer.CharacterLimit then answer.Text = words end
         end)
     end)
 end

@@ -131,7 +131,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     const auto coins = [] { return std::stoi(Player::Find("Main/MainPage/Top/Coins/Number")->Get<Label>()->Text()); };
     int32_t coinsBefore = 0;
     Transform *captain = nullptr;
-    std::string spokenOf;
+    std::string spokenOf, said;
     float loudest = 0;
     bool hasAsked = false, opensMore = true, isMute = false;
     Vector2 second;
@@ -219,6 +219,17 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
         Player::Wait(2),
         Player::Click(sections + "TalkSection/Panel/Send"),
         Player::ReadEntry(talk, "Ahoy<quad id=5 size=22 />!"), // an anchor
+        Player::Click(sections + "TalkSection/Panel/Answer"),
+        Player::Wait(2),
+        Player::Write(std::string(118, 'z')),
+        Player::Wait(2),
+        Player::Drag(sections + "TalkSection/Panel/Smile", {0, 0}),
+        Player::Wait(5),
+        Player::Drag(sections + "TalkSection/Panel/Emojis/5", {0, 0}), // there is no room for it
+        Player::Wait(5),
+        Player::Write("!"),
+        Player::Wait(2),
+        [&] { return said = Player::Find(sections + "TalkSection/Panel/Answer")->Get<InputField>()->Text(), true; },
         Player::Drag(talk, {0, -60}),
         Player::ReadEntry(talk, "Has anybody seen a parrot? Green, rude, answers to Admiral."),
         Player::Wait(400), // others go on
@@ -309,6 +320,7 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_TRUE(hasAsked);
     EXPECT_FALSE(opensMore);
+    EXPECT_EQ(said, std::string(118, 'z') + '!');
     EXPECT_FALSE(isMute);
     EXPECT_EQ(Preferences::GetText("captain"), "郑和");
     EXPECT_EQ(Preferences::GetText("language"), "zh");
