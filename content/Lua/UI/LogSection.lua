@@ -15,7 +15,8 @@ function LogSection:Init(section)
     self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("fleet", self, function()
-        if self.widgets.list.VerticalPosition < 0.01 then self:show() end -- nobody reads further up
+        local rows, view = self.widgets.list.Content.Transform, self.widgets.list.Viewport.Transform
+        if rows.OffsetMin.y > -view.Rect.Size.y - 1 then self:show() end -- nobody reads further up
     end)
     self:show()
 end

@@ -10,16 +10,14 @@ local AMOUNTS = { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 20, 30, 40, 50, 60, 70, 80, 90,
 
 function TradePage:Init(page, widgets)
     self.page, self.widgets, self.good = page, widgets, page:GetParam()
-    self.data = {
-        picture = self.good.picture, name = text(self.good.name),
-        price = Stores.price(self.good), stock = Stores.stock(self.good),
-    }
+    self.data = { picture = self.good.picture, name = text(self.good.name) }
     widgets.wheel:SetElementInfo(#AMOUNTS, #AMOUNTS - 1)
     widgets.wheel:SetUpdateFunction(function(index, chosen, slot)
         slot:GetBelow(Engine.Label).Text = tostring(AMOUNTS[index + 1])
         if index == chosen then self:choose(AMOUNTS[index + 1]) end
     end)
     widgets.wheel:SetDefaultSelectIndex(0)
+    eventManager:AddListener("coins", self, function() self:choose(self.amount) end) -- prices change as ships come home
     for sign, button in pairs({ [1] = widgets.buy, [-1] = widgets.sell }) do
         Quillmark.Lua.UIEventListener.Get(button.Owner).onClick = function() -- also while it can't be pressed
             local obstacle = Stores.obstacle(self.good, sign * self.amount)
@@ -29,7 +27,9 @@ function TradePage:Init(page, widgets)
 end
 
 function TradePage:choose(amount)
-    self.amount, self.data.cost = amount, amount * Stores.price(self.good)
+    local price = Stores.price(self.good)
+    self.amount = amount
+    self.data.price, self.data.stock, self.data.cost = price, Stores.stock(self.good), amount * price
     self.widgets.buy.IsInteractable = Stores.canBuy(self.good, amount)
     self.widgets.sell.IsInteractable = Stores.canBuy(self.good, -amount)
 end

@@ -327,6 +327,58 @@ TEST_F(SampleGame, IsPlayedThroughAllItsPages)
     EXPECT_EQ(Preferences::GetInt("portrait"), 2);
 }
 
+TEST_F(SampleGame, ShowsWhatIsSoAsShipsComeHome)
+{
+    const std::string sections = "Main/MainPage/obj_SectionRoot/", ships = sections + "FleetSection/Panel/List",
+                      goods = sections + "StoresSection/Panel/List", log = sections + "LogSection/Panel/",
+                      trade = "Plot/TradePage/Panel/";
+    const auto numberIn = [](const std::string &aPath)
+    {
+        const std::string text = Player::Find(aPath)->Get<Label>()->Text();
+        return std::stoi(text.substr(text.find_first_of("0123456789")));
+    };
+    const auto coins = [=] { return numberIn("Main/MainPage/Top/Coins/Number"); };
+    const auto canBuy = [=] { return Player::Find(trade + "Buy")->Get<Selectable>()->IsInteractable(); };
+    const auto passTime = [](float aScale) -> Player::Step { return [=] { return Time::Scale = aScale, true; }; };
+    int32_t cost = 0, before = 0;
+    bool couldBuy = true;
+    const Player player({
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::ClickEntry(ships, "Evening Star"),
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(5),
+        Player::Click(sections + "TownSection/Panel/Tabs/Log"),
+        Player::Read(log + "Empty", "No ship has come home yet."),
+        passTime(10),
+        Player::ReadEntry(log + "List", "1. Evening Star"),
+        Player::Read(log + "Empty", ""),
+        passTime(1),
+
+        Player::Click("Main/MainPage/Bottom/Fleet"),
+        Player::ClickEntry(ships, "Patience"),
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(5),
+        Player::Drag(goods, {0, 20}),
+        Player::Wait(100), // until it stands still
+        Player::ClickEntry(goods, "Spice"),
+        Player::Wait(30),
+        [&] { return cost = numberIn(trade + "Buy/Text"), couldBuy = canBuy(), true; },
+        [] { return LuaGlobalState::Instance().LuaEnv()->Run("Logic.gmLogic:dealGm('coins 100')", "test"), true; },
+        canBuy,
+        passTime(10),
+        [&] { return numberIn(trade + "Buy/Text") != cost; }, // prices change with each voyage
+        passTime(1),
+        [&] { return cost = numberIn(trade + "Buy/Text"), before = coins(), true; },
+        Player::Click(trade + "Buy"),
+        [&] { return coins() == before - cost; },
+        [] { return Application::Quit(), true; },
+    });
+    Play(4000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_FALSE(couldBuy);
+}
+
 namespace
 {
 /// Somebody who presses, drags, turns and types whatever there is.
