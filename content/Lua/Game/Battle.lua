@@ -1,39 +1,31 @@
--- A sea battle that plays by itself:
---
---   Battle.begin(function() ... end)       -- calls back when the pirates have sunk, or somebody has seen enough
---   Battle.begin(function() ... end, true) -- the same with the last pirates of all, whose end is celebrated
---
--- Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and closes it.
+-- A sea battle that plays by itself. Battle/Battle.objtpl says who fights, when and where. UI/BattlePage.lua opens and
+-- closes it.
+local Company = require("Game.Company")
 local Warship = require("Game.Warship")
-local fetch = require("Framework.Fetch")
-local openPage = require("Framework.Pages").open
 
 local audio = Quillmark.Game.Shared.AudioMgr.Instance
 local objects = ResourceManager.AssetManager.instance
 local pages = Quillmark.UI.UIItemManager.Ins
 
-local Battle = {}
-
-local SALUTE = 0.4 -- seconds from one ship's to the next one's
-local NEEDS = {
-    "Battle/Battle.objtpl", "Battle/Water.objtpl", "Battle/Ship.objtpl", "Battle/Bar.objtpl", "Sea/Sea.objtpl",
-    "Models/flagship.glb", "Models/sloop.glb", "Models/pirate.glb", "Models/cloth.mat", "Models/window.mat",
+local Battle = {
+    NEEDS = { -- to be fetched before
+        "Battle/Battle.objtpl", "Battle/Water.objtpl", "Battle/Ship.objtpl", "Battle/Bar.objtpl", "Sea/Sea.objtpl",
+        "Models/flagship.glb", "Models/sloop.glb", "Models/pirate.glb", "Models/cloth.mat", "Models/window.mat",
+    },
 }
 
-local isOn = false   -- from when it begins until it is won
+local SALUTE = 0.4 -- seconds from one ship's to the next one's
+
 local battle, fleets -- while it is there
 local resting        -- the cameras and pages that are switched off meanwhile, and how fast time goes
 
-function Battle.begin(onWon, isLast)
-    if isOn then return end
-    isOn = true
-    fetch(NEEDS, function()
-        openPage("BattlePage", { onWon = onWon, isLast = isLast }, Quillmark.UI.EUILay.PLOT)
-    end)
+-- Whether it fills the screen. The rest of the game waits then.
+function Battle.isOn()
+    return battle ~= nil
 end
 
 -- What is out of sight needs no time to draw. It stays as late as it is.
-local function rest(battlePage)
+local function rest()
     resting = { cameras = {}, pages = {}, lights = {}, speed = uNimbTimeline.instance.PlaySpeed }
     uNimbTimeline.instance.PlaySpeed = 0
     for _, body in ipairs({ uNimbSun.instance, uNimbMoon.instance }) do -- ships have shadows of their own
@@ -42,7 +34,7 @@ local function rest(battlePage)
     end
     for _, id in ipairs(pages.m_mainLayPageId) do
         local page = pages:GetPage(id).Owner
-        if id ~= battlePage and page.Active then table.insert(resting.pages, page) end
+        if page.Active then table.insert(resting.pages, page) end
     end
     for _, page in ipairs(resting.pages) do page.Active = false end
     local screens, camera = Quillmark.UI.UIProxy.Instance:GetUICamera(), Engine.Camera.Main()
@@ -94,8 +86,8 @@ local function update()
 end
 
 -- Returns both fleets. `onVictory` is called as soon as the last pirate goes down.
-function Battle.open(page, onVictory)
-    rest(page)
+function Battle.open(onVictory)
+    rest()
     audio:LoadBankAsync("Battle_bank")
     ShadowMapRenderer.textureSize = ShadowMapRenderer.Dimension.x512 -- the sea blurs them anyway
     battle = objects:SyncLoadObj("Battle/Battle.objtpl").Transform
@@ -127,7 +119,6 @@ function Battle.lightFireworks()
 end
 
 function Battle.close()
-    isOn = false
     if not battle then return end
     objects:DestroyObj(battle.Owner)
     battle, fleets = nil, nil
@@ -137,6 +128,7 @@ function Battle.close()
     uNimbTimeline.instance.PlaySpeed = resting.speed
     SoundManager.Instance:ResumLastMusic()
     audio:UnloadBank("Battle_bank")
+    Company.catchUp()
 end
 
 return Battle

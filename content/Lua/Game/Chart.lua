@@ -75,6 +75,7 @@ end
 
 -- The captain's flag flies there from now on, and the pirates leave a chest.
 function Chart.win(lair)
+    if lair.isOurs then return end
     lair.isOurs = true
     table.insert(Chart.won, lair.id)
     Pirates.yield(true)

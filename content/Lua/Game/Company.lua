@@ -43,6 +43,12 @@ function Company.voyage(ship)
     return math.floor(ship.pay * Company.pay), math.ceil(ship.trip / Company.speed)
 end
 
+function Company.countAtSea()
+    local count = 0
+    for _, ship in ipairs(Company.ships) do count = count + (ship.left and 1 or 0) end
+    return count
+end
+
 local function leaveHarbour(ship)
     Harbour.sail(ship.name)
     SoundManager.Instance:PlayMusic("Sea|Day")
@@ -88,9 +94,7 @@ end
 
 function Company.land(ship)
     ship.left, Company.home[ship.name] = nil, nil
-    local isLast = true
-    for _, other in ipairs(Company.ships) do isLast = isLast and not other.left end
-    if isLast then SoundManager.Instance:PlayMusic("Harbour|Evening") end
+    if Company.countAtSea() == 0 then SoundManager.Instance:PlayMusic("Harbour|Evening") end
     Harbour.moor(ship.name)
     SoundManager.Instance:PlayAudio("Coins")
     local pay = Company.voyage(ship)
@@ -101,7 +105,7 @@ function Company.land(ship)
     eventManager:SendEvent("fleet")
 end
 
--- Ships have sailed on while the game was paused or closed.
+-- Ships have sailed on while the game was paused or closed, or there was a battle.
 function Company.catchUp()
     for _, ship in ipairs(Company.ships) do
         local home = Company.home[ship.name]

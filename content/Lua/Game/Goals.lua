@@ -18,11 +18,7 @@ local PRAISE = 5
 
 -- How much there is of what the table names. All other names are those of what the yard builds.
 local COUNTS = {
-    atSea = function()
-        local count = 0
-        for _, ship in ipairs(Company.ships) do count = count + (ship.left and 1 or 0) end
-        return count
-    end,
+    atSea = Company.countAtSea,
     bottles = function() return Account.knows("bottles") and 1 or 0 end,
     goods = function() return next(Stores.stocks) and 1 or 0 end,
     lairs = function() return #Chart.won end,

@@ -1,5 +1,6 @@
 -- The sample game: captains send their ships out from a harbour at dusk. It begins here.
 local Loading = require("Framework.Loading")
+local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
 local Day = require("Game.Day")
@@ -51,7 +52,7 @@ end
 
 -- Every frame, with the seconds since the last one; also while the platform gets ready.
 function LuaApp.update(seconds)
-    if not hasBegun then return end
+    if not hasBegun or Battle.isOn() then return end
     Day.update()
     Harbour.update(seconds)
     Quay.update(seconds)

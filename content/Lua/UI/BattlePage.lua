@@ -1,7 +1,11 @@
--- Over a battle: the curtain behind which it comes and goes, the ships' life bars, a word for the victory, and a way out.
+-- Over the battle for a lair, with which it opens: the curtain behind which the battle comes and goes, the ships' life bars,
+-- a word for the victory, and a way out. Who has seen enough has won, too.
 local Battle = require("Game.Battle")
+local Chart = require("Game.Chart")
 local Language = require("Game.Language")
 local ShipBar = require("Game.ShipBar")
+local fetch = require("Framework.Fetch")
+local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local BattlePage = {}
@@ -10,14 +14,16 @@ local FAREWELL, FEAST = 5.5, 10 -- seconds to see the last pirate go down, and t
 
 function BattlePage:Init(page, widgets)
     Language.write(widgets)
-    self.page, self.widgets, self.isLast = page, widgets, page:GetParam().isLast
+    self.page, self.widgets, self.lair = page, widgets, page:GetParam()
     widgets.leave.onClick:Add(function() self:leave() end)
-    self:draw(function() self:open() end)
+    self:draw(true, function()
+        fetch(Battle.NEEDS, function() self:open() end)
+    end)
 end
 
 function BattlePage:open()
     self.bars = {}
-    for _, fleet in ipairs(Battle.open(self.page.Id, function() self:celebrate() end)) do
+    for _, fleet in ipairs(Battle.open(function() self:celebrate() end)) do
         for _, ship in ipairs(fleet) do table.insert(self.bars, ShipBar.new(ship, self.widgets.bars.Transform)) end
     end
     EventManager.Instance:RegisterEvent(EventManager.EventType.BattleStart, function()
@@ -26,43 +32,41 @@ function BattlePage:open()
     self.page:CallLater(function()
         for _, bar in ipairs(self.bars) do bar:update(Engine.Camera.Main(), Engine.Time.Delta()) end
     end, 0, 0.001) -- in every frame
+    self:draw(false)
 end
 
 function BattlePage:celebrate()
-    local widgets = self.widgets
+    local widgets, isLast = self.widgets, Chart.isLast(self.lair)
+    Chart.win(self.lair)
     widgets.bars:PlayLogic(false, "", true)
-    widgets.victory.Text = Language.text(self.isLast and "lastVictory" or "victory")
+    widgets.victory.Text = Language.text(isLast and "lastVictory" or "victory")
     widgets.word.Active = true
     SoundManager.Instance:PlayAudio("Rank")
-    if self.isLast then Battle.lightFireworks() end
-    self.page:CallLater(function() self:leave() end, self.isLast and FEAST or FAREWELL)
+    if isLast then Battle.lightFireworks() end
+    self.page:CallLater(function() self:leave() end, isLast and FEAST or FAREWELL)
 end
 
 function BattlePage:leave()
-    if self.leaves then return end
-    self.leaves = true
-    local onWon = self.page:GetParam().onWon
-    self:draw(function()
+    if not Battle.isOn() then return end -- it has yet to come, or is out of sight
+    Chart.win(self.lair)
+    self:draw(true, function()
         self.bars = {}
         self.widgets.all.Active = false
         Battle.close()
-        if onWon then onWon() end
-    end, function() pages:ClosePage(self.page.Id) end)
+        openPage("ChestPage", nil, Quillmark.UI.EUILay.PLOT)
+        self:draw(false, function() pages:ClosePage(self.page.Id) end)
+    end)
 end
 
--- Closes the curtain, has the scene changed behind it, and opens it again.
-function BattlePage:draw(change, onOpened)
+-- Closes the curtain, behind which the scene changes, or opens it.
+function BattlePage:draw(isClosing, onDrawn)
     local curtain = self.widgets.curtain
-    curtain:SetOneShotOnFinished(function()
-        change()
-        if onOpened then curtain:SetOneShotOnFinished(onOpened) end
-        curtain:PlayLogic(false, "", true)
-    end)
-    curtain:PlayLogic(true, "", true)
+    if onDrawn then curtain:SetOneShotOnFinished(onDrawn) end
+    curtain:PlayLogic(isClosing, "", true)
 end
 
 function BattlePage:DoDestroy()
-    if not self.leaves then Battle.close() end -- nobody waited for the curtain
+    Battle.close() -- if nobody waited for the curtain
 end
 
 return BattlePage

@@ -1,12 +1,12 @@
 -- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind
 -- it.
 local Account = require("Game.Account")
-local Battle = require("Game.Battle")
 local Chart = require("Game.Chart")
 local ChartCamera = require("Game.ChartCamera")
 local ChartView = require("Game.ChartView")
 local Language = require("Game.Language")
 local News = require("Game.News")
+local View = require("Game.View")
 local place = require("UI.MainPage").place
 local openPage = require("Framework.Pages").open
 local text = Language.text
@@ -18,7 +18,6 @@ function ChartSection:Init(section)
     self.widgets = section:GetComponentsNeed()
     Language.write(self.widgets)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
-    eventManager:AddListener("arrival", self, function() self:ask() end)
     eventManager:AddListener("course", self, function()
         if not Chart.way[1] then return end -- the fleet is there already
         Account.learn("sailing")
@@ -27,24 +26,18 @@ function ChartSection:Init(section)
     self.widgets.tapTheSea.Owner.Active = not Account.knows("sailing")
     self.widgets.find.onClick:Add(ChartCamera.follow)
     ChartView.open(section, Chart.sail)
-    if Chart.isAtLair() then self:ask() end
+    section:CallLater(function()
+        if Chart.isAtLair() and View.isFree() then self:ask() end
+    end, 0, 0.001) -- in every frame
 end
 
 function ChartSection:ask()
     local lair = Chart.lair()
     local function onAnswer(button)
-        Chart.leaveLair()
-        if button == 0 then self:attack(lair) end
+        if button == 0 then openPage("BattlePage", lair, Quillmark.UI.EUILay.PLOT) else Chart.leaveLair() end
     end
     local question = text("shallAttack", Language.pick(lair.name))
     HostcodeToLuaFunction.UI_ShowPopup(question, 2, onAnswer, { text("attack"), text("notNow") })
-end
-
-function ChartSection:attack(lair)
-    Battle.begin(function()
-        Chart.win(lair)
-        openPage("ChestPage", nil, Quillmark.UI.EUILay.PLOT) -- the chest
-    end, Chart.isLast(lair))
 end
 
 function ChartSection:DoDestroy()

@@ -19,15 +19,27 @@ bool Run(const std::string &aScript)
     LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test");
     return true;
 }
-/// Against the last pirates of all.
+/// For the last lair of all.
 Player::Step Begin()
 {
-    return [] { return Run("won = won or 0; require('Game.Battle').begin(function() won = won + 1 end, true)"); };
+    return []
+    {
+        return Run(R"lua(
+            local ports = require("Game.Sea").ports
+            for i = 2, #ports - 1 do require("Game.Chart").win(ports[i]) end
+            require("Framework.Pages").open("BattlePage", ports[#ports], Quillmark.UI.EUILay.PLOT)
+        )lua");
+    };
 }
-/// Until so many battles have been won.
-Player::Step Win(int32_t aCount)
+/// What the pirates leave, once the battle is out of sight.
+Player::Step TakeChest()
 {
-    return [=] { return LuaGlobalState::Globals().Get<int32_t>("won") == aCount && !Player::Find("Plot/BattlePage"); };
+    return Player::InTurn({
+        [] { return Player::Find("Plot/ChestPage") && (Time::Scale = 1, true); },
+        Player::Wait(60),
+        Player::Click("Plot/ChestPage/Panel/Take"),
+        Player::Wait(60),
+    });
 }
 /// All that a battle changes, and what there is besides.
 std::string Surroundings()
@@ -66,17 +78,15 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
             for (const auto *bar : page->GetAllBelow<LifebarMesh>(true)) lives.push_back(bar->mBloodValue);
             return false;
         },
-        Win(1),
-        [] { return Time::Scale = 1, true; },
-        Player::Wait(60),
+        TakeChest(),
+        Player::Click("Plot/RankPage/Panel/Leave"),
+        Player::Wait(180), // until it has told how many coins there were
         note,
         Begin(), // at once
-        Begin(), // twice, as impatient players do
         Player::Wait(90),
         [] { return Player::Find("Battle") && !Player::Find("Main/MainPage"); },
         Player::Click("Plot/BattlePage/All/Leave"),
-        Win(2),
-        Player::Wait(60),
+        TakeChest(),
         note,
         [] { return Application::Quit(), true; },
     });

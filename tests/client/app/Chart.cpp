@@ -101,6 +101,62 @@ TEST_F(SampleGame, WinsALairOnTheChartForGood)
     EXPECT_EQ(late, "") << "isn't in Programs/list.asset";
 }
 
+TEST_F(SampleGame, FightsWhereTheChartIsSeenAndKeepsWhatIsWonAtOnce)
+{
+    const std::string popup = "Attention/PopupPage", settings = "Plot/SettingsPage";
+    const auto isAtLair = []
+    {
+        LuaGlobalState::Instance().LuaEnv()->Run("isThere = require('Game.Chart').isAtLair()", "test");
+        return LuaGlobalState::Globals().Get<bool>("isThere");
+    };
+    const auto goOnAt = [](float aScale) -> Player::Step { return [=] { return Time::Scale = aScale, true; }; };
+    bool isAsked = true;
+    const Player player({
+        []
+        {
+            Preferences::SetText("progress 10001",
+                                 "{account={known={story=true,guide=true}},chart={x=104,y=72}}"); // not far from it
+            return true;
+        },
+        Player::SetSailAs("Ada"),
+        Player::OpenChart(),
+        Player::Wait(30),
+        []
+        {
+            return LuaGlobalState::Instance().LuaEnv()->Run(
+                       "local lair = require('Game.Sea').find(2) require('Game.Chart').sail(lair.x, lair.y)", "test"),
+                   true;
+        },
+        Player::Click("Main/MainPage/Top/Settings"),
+        [=] { return Player::Find(settings) != nullptr; },
+        goOnAt(5),
+        isAtLair,
+        goOnAt(1),
+        Player::Wait(60),
+        [&] { return isAsked = Player::Find(popup), true; },
+        Player::Click(settings + "/Panel/Buttons/Back"),
+        [=] { return Player::Find(popup) != nullptr; },
+        Player::Wait(30),
+        Player::Click(popup + "/Panel/Buttons/1"),
+        [] { return Player::Find("Battle") && (Time::Scale = 15, true); },
+        Player::Read("Plot/BattlePage/All/Word/Text", "Victory!"),
+        [] { return VesperApp::Instance()->RestartGame(), true; },
+        [] { return !Player::Find("Main/MainPage"); },
+        goOnAt(1),
+        Player::SetSailAs("Ada"),
+        Player::Read("Plot/RankPage/Panel/Name", "Terror of Rowing Boats"),
+        Player::Wait(30),
+        Player::Click("Plot/RankPage/Panel/Leave"),
+        Player::Read("Main/MainPage/Top/Coins/Number", "316"),
+        Player::OpenChart(),
+        [] { return IsSeen(LAIR + "/Name") && !IsSeen(LAIR + "/Raider"); },
+        [] { return Application::Quit(), true; },
+    });
+    Play(8000);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_FALSE(isAsked) << "behind the settings";
+}
+
 TEST_F(SampleGame, ShowsHowToSailUntilTheFleetDoes)
 {
     const std::string hint = "Main/MainPage/obj_SectionRoot/ChartSection/Hint";

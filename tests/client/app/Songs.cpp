@@ -1,4 +1,5 @@
 #include "client/app/VesperApp.h"
+#include "client/lua/LuaGlobalState.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Recording.h"
 #include "engine/audio/SoundEngine.h"
@@ -11,6 +12,7 @@
 #include <numeric>
 
 using namespace Engine;
+using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 namespace fs = std::filesystem;
 
 /// The game with a content network that has no songs yet, and somebody who listens.
@@ -47,6 +49,9 @@ protected:
     ContentServer mServer{mFolder / "site"};
     float mLevel = 0;
 };
+
+constexpr const char *BATTLE = R"lua(
+require("Framework.Pages").open("BattlePage", require("Game.Sea").find(2), Quillmark.UI.EUILay.PLOT))lua";
 
 TEST_F(Songs, ComeWhenSomebodyChoosesThem)
 {
@@ -89,6 +94,22 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         Player::Wait(30),
         Player::Click(songs + "1"),
         Hear(false),
+
+        // It is the harbour's, also for those whose last ship comes home while they fight.
+        Player::Click(songs + "2"),
+        Hear(true),
+        Player::Click("Plot/SettingsPage/Panel/Buttons/Back"),
+        Player::KnowTheGame(),
+        Player::SetSailAs("Ada"),
+        Player::ClickEntry("Main/MainPage/obj_SectionRoot/FleetSection/Panel/List", "Evening Star"),
+        Hear(false),
+        [] { return LuaGlobalState::Instance().LuaEnv()->Run(BATTLE, "test"), true; },
+        [] { return Player::Find("Battle") != nullptr; },
+        Player::Wait(600),
+        Player::Click("Plot/BattlePage/All/Leave"),
+        [] { return !Player::Find("Plot/BattlePage"); },
+        Player::Wait(150), // until the battle's has faded
+        Hear(true),
         [] { return Application::Quit(), true; },
     });
     Play(50'000);
