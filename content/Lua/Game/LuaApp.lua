@@ -15,6 +15,7 @@ local Songs = require("Game.Songs")
 local Talk = require("Game.Talk")
 local FilmPage = require("UI.FilmPage")
 local Voice = require("Game.Voice")
+local Volume = require("Game.Volume")
 local openPage = require("Framework.Pages").open
 
 local LuaApp = {}
@@ -22,9 +23,8 @@ local hasBegun = false
 
 -- The client is there. What the game needs for good is made here.
 function LuaApp.onInit(app)
-    for _, volume in ipairs({ "Music_Volume", "Sound_Volume" }) do -- as UI/SettingsPage.lua keeps them
-        SoundManager.Instance:SetMusicRTPCValue(volume, Engine.Preferences.GetInt(volume, 100))
-    end
+    Volume.apply(Volume.MUSIC)
+    Volume.apply(Volume.SOUND)
 end
 
 local function openFirstPage()

@@ -8,6 +8,7 @@ local Harbour = require("Game.Harbour")
 local Language = require("Game.Language")
 local Loading = require("Framework.Loading")
 local Screen = require("Framework.Screen")
+local Volume = require("Game.Volume")
 local openPage = require("Framework.Pages").open
 local Frame, INPUT = Engine.Frame, Engine.EPhase.INPUT
 local movies = Quillmark.GD.Video.VideoPlayManager.GetInstance()
@@ -20,16 +21,11 @@ local FADE = 0.6    -- seconds in which it appears
 local TITLE = 15.6  -- seconds until the name of the game appears over the opening film
 local KEYS = { Engine.EKey.ENTER, Engine.EKey.SPACE, Engine.EKey.ESCAPE, Engine.EKey.JOYSTICK_A }
 
--- As the player wants it, from 0 to 100.
-local function musicVolume()
-    return Engine.Preferences.GetInt("Music_Volume", 100)
-end
-
 -- Nobody sees or hears the world behind it.
 local function rest(isResting)
     Day.rest(isResting)
     Harbour.rest(isResting)
-    SoundManager.Instance:SetMusicRTPCValue("Music_Volume", isResting and 0 or musicVolume())
+    Volume.apply(Volume.MUSIC, isResting)
 end
 
 function FilmPage.show(file, onEnd, title)
@@ -68,7 +64,7 @@ function FilmPage:update()
     local player = self.film:GetMediaPlayer()
     local seconds = player and player.Seconds or 0
     if not self.closeTime then self:appear(seconds) end
-    self.film:SetVolum(self.widgets.all.Alpha * musicVolume() / 100)
+    self.film:SetVolum(self.widgets.all.Alpha * Volume.of(Volume.MUSIC) / 100)
     if self.title and seconds >= self.title then
         self.title = nil
         self.widgets.title:Play(true, "", true)

@@ -5,24 +5,22 @@ local Language = require("Game.Language")
 local Loading = require("Framework.Loading")
 local Songs = require("Game.Songs")
 local Tables = require("Framework.Tables")
+local Volume = require("Game.Volume")
 local FilmPage = require("UI.FilmPage")
 local openPage = require("Framework.Pages").open
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local SettingsPage = {}
 
-local function link(slider, name)
-    slider.Value = Engine.Preferences.GetInt(name, 100)
-    slider.OnChanged:Add(function(value)
-        Engine.Preferences.SetInt(name, math.floor(value))
-        SoundManager.Instance:SetMusicRTPCValue(name, value)
-    end)
+local function link(slider, volume)
+    slider.Value = Volume.of(volume)
+    slider.OnChanged:Add(function(value) Volume.set(volume, value) end)
 end
 
 function SettingsPage:Init(page, widgets)
     self.widgets = widgets
-    link(widgets.musicVolume, "Music_Volume")
-    link(widgets.soundVolume, "Sound_Volume")
+    link(widgets.musicVolume, Volume.MUSIC)
+    link(widgets.soundVolume, Volume.SOUND)
     widgets.clock:ShowOn(Day.isReal())
     widgets.clock.OnChanged:Add(Day.setReal)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
