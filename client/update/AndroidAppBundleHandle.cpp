@@ -63,7 +63,7 @@ bool IsCopied()
     if (!std::filesystem::is_regular_file(MarkFile(), error)) return false;
     const std::string version = Files::ReadText(MarkFile());
     if (!version.empty() && version != AssetMgr::Instance->PackageVersion) return false; // older clients left it empty
-    std::shared_ptr<const UpdateFiles::AssetList> package; // only needed if something is lost
+    std::shared_ptr<const UpdateFiles::AssetList> package; // read only once a file is missing
     for (const auto &type : {std::string(AssetMgr::ResTypeAudio), std::string(AssetMgr::ResTypeMeta)})
     {
         const HotfixFiles files(type);
@@ -128,7 +128,7 @@ Routine AndroidAppBundleHandle::InitResAssetPack()
 {
     const AssetPack bundles(AssetMgr::ASSETPACK_BUNDLE), others(AssetMgr::ASSETPACK_RES);
     while (!bundles.IsThere()) co_await StartDownload(bundles);
-    if (bundles.Mount().empty()) co_return Finish(false); // an update may have brought what the game needs
+    if (bundles.Mount().empty()) co_return Finish(false); // an update may have brought its files
 
     Console::Info("InitResAssetPack ASSETPACK_RES");
     while (!others.IsThere()) co_await StartDownload(others);
@@ -247,7 +247,7 @@ Routine AndroidAppBundleHandle::CopyToHotfixDir(std::string aArchive, AssetType 
     std::vector<std::unique_ptr<Task<bool>>> copies; // beside the main thread, a few at a time
     for (const auto &[name, info] : AssetMgr::Instance->CurAssetList()->FilesOf(type))
     {
-        if (!package->FilesOf(type).contains(name)) continue; // an update has brought it, or it is lost
+        if (!package->FilesOf(type).contains(name)) continue; // no pack has it: an update brings such files
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
         const auto copy = [&archive, asset, target = UpdateFiles::InstalledPath(name, asset)]
         { return CopyFile(archive, target, asset), true; };

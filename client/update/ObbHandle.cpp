@@ -17,7 +17,7 @@ bool ObbHandle::CheckObb() { return ObbLayer::ShowObbLayer() || ObbLayer800M::Sh
 bool ObbHandle::CheckPacks()
 {
     Engine::Guard("former versions' files",
-                  [] { UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList()}); }); // it is settled which to play
+                  [] { UpdateRecord::RemoveOld({AssetMgr::Instance->CurAssetList()}); }); // no update will come now
     if (AssetMgr::UseABB)
         if (auto *screen = AndroidAppBundleHandle::Instance(); screen && screen->Check()) return true;
     AndroidAppBundleHandleSub::CheckObbPath();

@@ -126,10 +126,10 @@ std::string ObbLayer::GetLang(int32_t aId, const std::string &aLangue)
 
 Routine ObbLayer::ShowTipContent(std::string aText, std::function<bool()> aIsSettled)
 {
-    co_await Until([this] { return mConfirmed == mTips; }); // a tip that is shown already
+    co_await Until([this] { return mConfirmed == mTips; }); // one tip at a time
     const int32_t tip = ++mTips;
     Console::Info("ShowTipContent" + aText);
-    mSpeed = {}; // nothing comes while the player reads
+    mSpeed = {}; // the time for which the player reads would count as a slow download
     UpdateProgress();
     mTipText->SetText(aText);
     mTipContent->SetActive(true);

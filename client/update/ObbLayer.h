@@ -82,7 +82,7 @@ private:
 
     std::string mName;
     std::array<std::string, TEXT_COUNT> mLocalUIText;
-    int32_t mTips = 0, mConfirmed = 0; // numbers of the latest ones
+    int32_t mTips = 0, mConfirmed = 0; // the numbers of the latest tip, and of the latest that was confirmed
     SpeedMeter mSpeed;
     ResourceUpdate mUpdate{*this};
 };

@@ -50,7 +50,7 @@ void CopyPackageList(const std::string &aFile)
 {
     auto list = FileUtils::LoadFile(AssetMgr::ResShippedRoot + std::string(AssetMgr::ASSET_LIST_FILE));
     if (!list) throw std::runtime_error("the package's list can't be read");
-    if (!list->ends_with('\n')) *list += '\n'; // as an update's, in `KeepList`
+    if (!list->ends_with('\n')) *list += '\n'; // without it, the next start takes the list for cut off
     Files::Write(aFile, *list);
 }
 
@@ -155,7 +155,7 @@ Routine ResourceUpdate::StartPlatform()
         if (answer && answer->errornu == "0") break;
         const std::string fault = SDKHelper::WhyNotStarted(answer ? Json{{"errornu", answer->errornu}} : Json());
         mScreen.ShowIn(Language());
-        co_await mScreen.ShowTipContent(fault, hasAnswered); // it may still tell of a better start by itself
+        co_await mScreen.ShowTipContent(fault, hasAnswered); // until the platform tells of another start
     }
     Manager::GetPermission("android.permission.READ_PHONE_STATE");
     Manager::GetPermission("android.permission.WRITE_EXTERNAL_STORAGE");
@@ -263,7 +263,7 @@ Routine ResourceUpdate::versionUpdate()
 
 std::string ResourceUpdate::TakeList(const Bytes &aData)
 {
-    constexpr size_t SHOWN = 200; // of what isn't the list, whatever it is
+    constexpr size_t SHOWN = 200; // characters of an answer that is no list: it may be any page
     const std::string text(aData.begin(), aData.end());
     const auto list = std::make_shared<UpdateFiles::AssetList>();
     std::string fault = list->Init(text) ? FaultInHash(text) : "Version Is Nil";
@@ -291,7 +291,7 @@ std::string ResourceUpdate::FaultInHash(const std::string &aList) const
 bool ResourceUpdate::KeepList(Bytes aData) const
 {
     mScreen.Say("versionUpdate targetPath " + TargetFile());
-    if (aData.back() != '\n') aData.push_back('\n'); // or the next start would take it for one that was cut
+    if (aData.back() != '\n') aData.push_back('\n'); // without it, the next start takes the list for cut off
     return FileUtils::WriteBytes(TargetFile(), aData);
 }
 
@@ -316,7 +316,7 @@ Routine ResourceUpdate::startUpdate()
     SingleAssets missing = FindMissing();
     if (mIsLeftOut)
     {
-        co_await Aside([&] { UpdateFiles::Uncover(missing); }); // the package has them
+        co_await Aside([&] { UpdateFiles::Uncover(missing); }); // the package's own files show again
         co_return Log::Warn("the update " + mTargetList->Version + " is older than the package " +
                             AssetMgr::Instance->PackageVersion + ": left out");
     }
@@ -344,7 +344,7 @@ Routine ResourceUpdate::startUpdate()
                        ", files:" + lost);
         selectCDN();
         const int64_t before = std::exchange(most, std::max(most, mRun.DownloadedSize()));
-        if (most == before) co_await Retry(retryNum, mScreen.Text(ObbLayer::NO_FILES)); // else it goes on
+        if (most == before) co_await Retry(retryNum, mScreen.Text(ObbLayer::NO_FILES)); // else more is coming
     }
 }
 
@@ -393,8 +393,8 @@ Routine ResourceUpdate::FinishUpdate()
 /// The marker comes last: whenever the app ends, either the screen comes again or all is there.
 void ResourceUpdate::InstallList() const
 {
-    if (mIsLeftOut) CopyPackageList(TargetFile()); // the client has the newest, and need not look at each start
-    if (std::filesystem::exists(TargetFile()))     // else an attempt before this one got further
+    if (mIsLeftOut) CopyPackageList(TargetFile()); // or it would look for updates at each start
+    if (std::filesystem::exists(TargetFile()))     // else an earlier attempt failed only after the renaming
     {
         if (AssetMgr::UseABB800M) KeepPackageList();
         std::filesystem::rename(TargetFile(), AssetMgr::ASSET_LIST_HOTFIX_PATH);
@@ -409,8 +409,8 @@ Routine ResourceUpdate::MakeRoom(int64_t aBytes)
     if (Lacking(aBytes) <= 0) co_return;
     const auto current = AssetMgr::Instance->CurAssetList();
     co_await Aside([&] { UpdateRecord::RemoveOld({current, mTargetList}); });
-    if (Lacking(aBytes) > 0) Downloader::RemoveOldDrafts(0);  // the game can't begin without the update
-    if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems find more once it is wanted
+    if (Lacking(aBytes) > 0) Downloader::RemoveOldDrafts(0); // what scripts have begun to fetch gives way to the update
+    if (const int64_t bytes = Lacking(aBytes); bytes > SPARE) // some systems free more when a file needs it
         co_await mScreen.ShowTipContent(
             Replaced(mScreen.Text(ObbLayer::NO_ROOM), "{0}", ObbLayer::getNumberText(bytes)));
 }

@@ -65,7 +65,7 @@ private:
     std::array<std::string, 2> mCDNUrlArr; // the main content server's address, and the spare one's
     std::string mUpdateUrl, mListName;
     std::shared_ptr<UpdateFiles::AssetList> mTargetList;
-    bool mIsLeftOut = false; // for the package is newer
+    bool mIsLeftOut = false; // the update is older than the package
     int32_t mChangeCDNCount = 0;
     int32_t retryGetAppviewFailedNum = 0, retryGetVersionFailedNum = 0, retryVersionNum = 0, retryNum = 0;
     UpdateRun mRun;

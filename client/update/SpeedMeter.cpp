@@ -9,7 +9,7 @@ namespace Quillmark::Game
 {
 void SpeedMeter::Follow(int64_t aBytes)
 {
-    constexpr size_t MOST_SAMPLES = 11; // ten seconds lie between them
+    constexpr size_t MOST_SAMPLES = 11; // one a second: from the first to the last it is ten seconds
     const Sample now{Engine::Time::UnscaledNow(), aBytes};
     if (mSamples.empty() || now.Time - mSamples.back().Time >= 1)
     {

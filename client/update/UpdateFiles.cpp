@@ -41,7 +41,7 @@ void AddMissing(const Files &aTarget, const Files &aPackage, const Files &aTrust
     for (const auto &[name, info] : aTarget)
     {
         const SingleAsset asset{info->size, info->hash, "", aType, {}};
-        const bool isOwn = aPackage.contains(name), // which the package or its asset packs see to
+        const bool isOwn = aPackage.contains(name), // the package or its asset packs bring it
             isThere = files.IsFound(name, *info, isOwn, !aTrusted.contains(name));
         if (isThere && (isOwn || !MayBeReplaced(name, asset))) continue;
         const auto [file, isNew] = aMissing.emplace(name, asset);

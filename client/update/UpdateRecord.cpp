@@ -52,7 +52,7 @@ void AddNeeded(Names &aNames, const UpdateFiles::AssetList &aVersion, const Upda
             aNames.insert(std::string(AssetMgr::ResTypeAssetBundle) + "/" + name);
     for (const auto &[type, files] : aVersion.ResFileMap())
     {
-        const bool isMeta = type == AssetMgr::ResTypeMeta, // which updates don't bring
+        const bool isMeta = type == AssetMgr::ResTypeMeta, // updates bring no such files
             isCopied = AssetMgr::UseABB && (isMeta || type == AssetMgr::ResTypeAudio);
         for (const auto &[name, info] : files)
             if (isCopied || !(isMeta || aPackage.FilesOf(type).contains(name))) aNames.insert(type + "/" + name);
@@ -82,7 +82,7 @@ void Remove(const std::string &aName)
     // ones.
     const bool isUnchanged = type == AssetMgr::ResTypeAssetBundle || type == AssetMgr::ResTypeVideo ||
                              FileUtils::CheckFileIntegrity(path, 0, hash).empty();
-    std::error_code ignored; // it takes room, and does no harm
+    std::error_code ignored; // a file that stays only takes room
     if (isUnchanged) std::filesystem::remove(path, ignored);
     const AssetType kind = type == AssetMgr::ResTypeAudio ? AssetType::Audio : AssetType::Bundle;
     std::filesystem::remove(UpdateFiles::FetchedPath(name, {0, hash, "", kind, {}}), ignored);

@@ -34,7 +34,7 @@ Routine UpdateRun::Begin(SingleAssets aMissing)
         file->second.path = UpdateFiles::FindCopy(file->first, file->second);
         if (!file->second.path.empty()) mDownloaded.insert(mToUpdate.extract(file));
     }
-    std::map<std::string, std::string> ignored; // such a copy is another version's, or was cut off
+    std::map<std::string, std::string> ignored; // a faulty copy is another version's, or was cut off: it is fetched
     co_await Install(ignored);
     int64_t size = 0, begun = 0;
     for (const auto &file : mToUpdate)

@@ -43,7 +43,7 @@ private:
     Engine::Routine Install(std::map<std::string, std::string> &aFaults);
 
     SingleAssets mToUpdate, mDownloaded; // still to fetch; fetched, and not installed yet
-    int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: all, here, and of fetches
+    int64_t mDownloadSize = 0, mDownloadedSize = 0, mDownloadingSize = 0; // bytes: in all, here, and on their way
     int32_t mVerifyCount = 0, mTotalCount = 0, mFailures = 0; // files: installed, all, failed in this attempt
     bool mWasSilent = false;                                  // the server, in the last attempt
 };
