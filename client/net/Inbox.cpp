@@ -8,7 +8,7 @@ constexpr size_t ENOUGH = 1 << 20; // bytes, which are some 10,000 small frames
 
 size_t SizeOf(const Packet &aPacket)
 {
-    constexpr size_t OWN = 100; // of a packet without a payload, wherever it lies
+    constexpr size_t OWN = 100; // bytes that a packet takes without its payload
     return OWN + aPacket.Payload.size();
 }
 }

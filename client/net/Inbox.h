@@ -25,6 +25,6 @@ public:
 private:
     mutable std::mutex mMutex;
     std::deque<std::unique_ptr<Packet>> mPackets;
-    size_t mBytes = 0; // that they take
+    size_t mBytes = 0; // that the packets take
 };
 }

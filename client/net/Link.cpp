@@ -18,7 +18,8 @@ namespace Quillmark::Framework::Net
 namespace
 {
 constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
-constexpr size_t AT_ONCE = 64 << 10; // bytes, so that small frames can't be too many before anybody looks
+// Bytes of one reading: whether there is room for more frames is asked only between two.
+constexpr size_t AT_ONCE = 64 << 10;
 
 /// So that the server must prove it.
 void SetName(SSL *aStream, const std::string &aName)
@@ -54,7 +55,7 @@ void Link::Resolve()
         [link = shared_from_this()](const asio::error_code &aError)
         {
             if (!aError) link->EndWait({});
-        }); // the attempt itself goes on
+        }); // only the waiting ends: the attempt goes on
 
     LookUp(mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
            [attempt = weak_from_this()](const asio::error_code &aError, const auto &aPlaces)
@@ -105,7 +106,7 @@ void Link::Secure()
     {
         Handshake();
     }
-    catch (const std::exception &error) // about the certificates that we have ourselves
+    catch (const std::exception &error) // the client's own certificates can't be used
     {
         Refuse(error.what());
     }
@@ -259,7 +260,7 @@ void Link::Close()
                {
                    link->mPatience.cancel();
                    std::lock_guard lock(link->mMutex);
-                   asio::error_code ignored; // it is gone either way
+                   asio::error_code ignored; // the socket is gone either way
                    link->mSocket.close(ignored);
                });
 }

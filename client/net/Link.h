@@ -36,7 +36,7 @@ public:
     {
         bool WasSending;
         std::string Reason;
-        int32_t Held; // bytes of a frame that didn't get whole
+        int32_t Held; // bytes of a frame that came only in part
     };
 
     /// With a server's name it is secured: the server must prove that name, and may ask for the certificates.

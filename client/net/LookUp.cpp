@@ -19,7 +19,7 @@ struct Answer
 {
     std::vector<OnLookedUp> Waiting; // while a thread looks the name up
     Places Found;
-    Clock::time_point End; // of its use: servers move
+    Clock::time_point End; // after which the name is looked up anew: servers move
 };
 /// By the host, the port and the family. They belong to the network thread, and stay, for somebody may still wait when
 /// the program ends.
@@ -27,7 +27,7 @@ std::map<std::string, Answer> &answers = *new std::map<std::string, Answer>;
 
 void Tell(const std::string &aQuestion, const asio::error_code &aError, const Places &aPlaces)
 {
-    constexpr auto FRESH = std::chrono::seconds(5); // longer than an attempt to connect
+    constexpr auto FRESH = std::chrono::seconds(5); // so that the next attempt to connect still finds the answer
     Answer &answer = answers[aQuestion];
     answer.Found = aPlaces;
     answer.End = Clock::now() + FRESH;

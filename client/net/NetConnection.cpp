@@ -102,14 +102,14 @@ void NetConnection::StepConnect()
     {
         mBegin.reset();
         Guard("OnStartReconnect", OnStartReconnect);
-        if (mReconnect) TryConnect(); // unless it was shut down in between
+        if (mReconnect) TryConnect(); // the listener may have shut it down
         return;
     }
     if (!mIsConnecting) return;
     const Link::EState state = mLink->State();
     if (state == Link::EState::CONNECTED) return OnConnected();
     const bool isSecuring = state == Link::EState::SECURING;
-    mConnectTime += int32_t(Time::UnscaledDelta() * 1000); // servers don't wait for a game that stands still
+    mConnectTime += int32_t(Time::UnscaledDelta() * 1000); // real time: servers don't wait for a game that stands still
     if (mConnectTime <= (isSecuring ? PATIENCE : reconnectInterval)) return;
     mConnectTime %= reconnectInterval;
     if (isSecuring) Log::Warn("OnAuth failed: the server doesn't answer");
@@ -120,7 +120,7 @@ void NetConnection::StepConnect()
 void NetConnection::OnConnected()
 {
     mIsConnecting = false;
-    mBegin.reset(); // a script may have asked to begin anew meanwhile: there is no need any more
+    mBegin.reset(); // a script may have called `Reconnect` meanwhile
     mStatus = Status::Connected;
     mStreamInfo = (mTLSHomeName.empty() ? "remote:" : "tls. remote:") + TextOf(mLink->Remote()) +
                   " client:" + TextOf(mLink->Local());
@@ -151,7 +151,7 @@ void NetConnection::Reconnect(const std::string &aMsg)
 
 bool NetConnection::BeginAnew()
 {
-    mSendQueue->Clear(); // it wouldn't be sent when the server is back
+    mSendQueue->Clear(); // scripts send it again once the server is back
     return std::exchange(mReconnect, true);
 }
 
@@ -231,7 +231,7 @@ void NetConnection::CheckPacket()
     StepConnect();
     const std::shared_ptr<Link> link = mLink;
     const auto failure = link ? link->Failed() : std::nullopt; // first, so that all that came before it is in the inbox
-    if (failure) mSendQueue->Clear();                          // or it would stay full, and keep the rest from coming
+    if (failure) mSendQueue->Clear();                          // while that is full, nothing more is delivered
     if (link) link->ReadOn();
     for (int32_t count = 0; count < mMaxPackageNumOneFrame && mSendQueue->Size() < MOST_UNSENT; ++count)
     {

@@ -15,7 +15,7 @@ class Runner
 public:
     Runner()
     {
-        OPENSSL_init_ssl(0, nullptr); // what begins before this ends after it
+        OPENSSL_init_ssl(0, nullptr); // begun before this thread, it ends after it
         mThread = std::thread([this] { Run(); });
     }
     ~Runner()

@@ -23,7 +23,7 @@ int32_t ToSeconds(int32_t aTimeOutMs) { return aTimeOutMs > 0 ? std::max(aTimeOu
 void Answer(WebRequest &aRequest, const NetworkUtil::Callback &aCallback)
 {
     if (!aCallback) return;
-    Bytes answer = aRequest.TakeBody(); // scripts may keep the request for long
+    Bytes answer = aRequest.TakeBody(); // scripts may keep the request for long, and need not keep the answer with it
     if (aCallback.IsGone()) return;     // the game has begun anew meanwhile
     if (aRequest.Error().empty()) aCallback(std::move(answer), {});
     else aCallback({}, aRequest.Error());

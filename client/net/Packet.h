@@ -19,7 +19,7 @@ public:
     {
         constexpr size_t SHORT = 4096;
         IsPing = IsPong = false;
-        if (Payload.capacity() > SHORT) Payload = Engine::Bytes(); // `{}` would keep it
+        if (Payload.capacity() > SHORT) Payload = Engine::Bytes(); // `{}` would keep the memory
     }
 };
 }

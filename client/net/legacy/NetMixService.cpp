@@ -8,7 +8,7 @@ void NetMixService::Dispach(const Message &aMsg)
 {
     if (const MessageHandler *found = core.FindMessageHandler(aMsg.Method))
     {
-        const MessageHandler handler = *found; // it may take itself out
+        const MessageHandler handler = *found; // the handler may take itself out of the list
         handler.notifier(aMsg);
         if (handler.MuteLua) return;
     }

@@ -39,7 +39,7 @@ void NetSocket::Connect(const std::string &aHost, int32_t aPort)
     const Lock lock(mStateLock);
     if (mDisposed || currState != Status::Disconnected) return;
     Packets.Clear();
-    Cleanup(); // of an attempt that took too long
+    Cleanup(); // closes what an attempt that took too long has left
     ChangeState(Status::Connecting);
     socket = std::make_shared<tcp::socket>(NetThread::Context());
     mSendHelper = std::make_shared<SendHelper>(socket);
@@ -226,7 +226,7 @@ void NetSocket::Cleanup()
     asio::post(NetThread::Context(),
                [closed = std::exchange(socket, nullptr)]
                {
-                   asio::error_code ignored; // it is gone either way
+                   asio::error_code ignored; // the socket is gone either way
                    closed->shutdown(tcp::socket::shutdown_both, ignored);
                    closed->close(ignored);
                });

@@ -95,7 +95,7 @@ private:
     std::shared_ptr<SendHelper> mSendHelper; // of the current socket, or the last one
 
     Framework::Net::Inbox Packets;
-    std::shared_ptr<ReceiveHelper> mHeld; // which waits for room there
+    std::shared_ptr<ReceiveHelper> mHeld; // waits until there is room among the packets
 
     NetBuffer receiveBuffer; // belongs to the network thread
 };

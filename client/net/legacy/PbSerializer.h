@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    pb_vesper::TRequest request; // these two are used again and again
+    pb_vesper::TRequest request; // both are filled anew for each message, and keep their memory
     pb_vesper::TResponse response;
     mutable std::mutex mTokenLock;
     std::string token;
