@@ -55,7 +55,7 @@ void Tell(const std::exception_ptr &aError)
     {
         App::DefaultExceptionHandler(MainThread::IsCurrent() ? "the main thread" : "another thread", error);
     }
-    catch (...) // nothing is known of it
+    catch (...) // an exception of no known class tells nothing
     {
     }
 }
@@ -85,7 +85,7 @@ void App::Init() { CallLater(Bind(this, &App::Initialize), Time::FixedStep); }
 void App::Initialize()
 {
     Log::Info("App Initialize");
-    const int32_t wanted = AppConfig::Get<&AppConfig::StartConf>().TargetFramerate; // by the scripts of an earlier game
+    const int32_t wanted = AppConfig::Get<&AppConfig::StartConf>().TargetFramerate; // an earlier game may have set it
     const int32_t rate = wanted > 0 ? wanted : QMConfig::StartConf->TargetFramerate;
     if (rate > 0) Time::TargetFrameRate = rate;
     FindEvents();
@@ -98,9 +98,9 @@ void App::FindEvents()
 {
     const Engine::Transform *child = EngineExtension::FindChecked(Owner(), "EventSystem");
     mEvents = child ? child->Owner().Get<EventSystem>() : EventSystem::Current();
-    if (!mEvents) mEvents = Owner().Add<EventSystem>(); // or no page would react
+    if (!mEvents) mEvents = Owner().Add<EventSystem>(); // without one, no page reacts
     UIProxy *screens = UIProxy::Instance();
-    if (screens && !screens->system) screens->system = mEvents; // theirs was the last scene's
+    if (screens && !screens->system) screens->system = mEvents; // the pages' own ended with the last scene
 }
 
 void App::OnLateUpdate() { ParallelTransPlace::LateUpdate(); } // scripts aren't called a second time here
@@ -143,7 +143,7 @@ void App::ResetToEmpty()
 {
     Log::Info("ResetToEmpty");
     mStartsAnew = false;
-    MainThread::Post(Delegate<void()>(Bind(this, &App::Leave))); // pages close once no script is at work
+    MainThread::Post(Delegate<void()>(Bind(this, &App::Leave))); // the pages close once no script is at work
 }
 
 void App::ResetEnv(const ActionVoid &aCallback)
@@ -163,14 +163,14 @@ void App::Leave()
 {
     mIsLeaving = false;
     ReleaseEnvRes();
-    MainThread::Post(Delegate<void()>(Bind(this, &App::OpenReset))); // until then, what has ended tells shaders things
+    MainThread::Post(Delegate<void()>(Bind(this, &App::OpenReset))); // in this frame, what ended still tells shaders
 }
 
 void App::OpenReset()
 {
     Guard("the game ends where it is", [] { AssetBundle::LoadScene(RESET_SCENE); });
     ShaderValues::BeginAnew();
-    AssetMgr::Instance->GC(); // the last scene has shown some of it until now
+    AssetMgr::Instance->GC(); // the last scene has shown some assets until now
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();
     if (host == this && !mStartsAnew) Destroy(this);

@@ -74,7 +74,7 @@ void Finish(const std::string &aName, F &&aStep)
 
 void InitAssets()
 {
-    if (!AssetMgr::Instance) AssetMgr::InitOnLaunch(); // it stays through all scenes
+    if (!AssetMgr::Instance) AssetMgr::InitOnLaunch(); // the manager stays through all scenes
 }
 
 /// The usual ones, and those that find a slow script.
@@ -89,7 +89,7 @@ void InitSound()
 {
     AudioMgr::Instance().Init();
     for (const std::string bank : {"SFX_bank", "Setting_bank", "Music_bank", "C_tongyong_bank"})
-        if (SoundFiles::Has(bank + ".bank")) SoundManager::Instance().PreLoad(bank); // a game need not have them all
+        if (SoundFiles::Has(bank + ".bank")) SoundManager::Instance().PreLoad(bank); // games need not have all banks
     if (SoundEngine::HasEvent("Play_music")) SoundManager::Instance().PlayMusic("Play_music");
 }
 }
@@ -112,9 +112,9 @@ void AppHost::OnCreate()
         }
         first->EndGame();
         DestroyNow(&first->Owner());
-        Instance(); // this one, while there is no other: the next scene may bring one before anybody asks
+        Instance(); // found while there is no other host: the next scene may bring one before anybody asks
     }
-    else if (AssetMgr::Instance && LuaGlobalState::Instance().LuaEnv()) EndGame(); // its host has ended before it
+    else if (AssetMgr::Instance && LuaGlobalState::Instance().LuaEnv()) EndGame(); // only its host has ended
     Enter(*this);
     // So that both have the lines of the start too.
     LogFile::Start();
@@ -144,7 +144,7 @@ void AppHost::OutliveScene()
 void AppHost::InitUtilsConsole(bool aForce)
 {
     if (aForce || QMConfig::StartConf->EnableConsole) UtilsConsole::Init([] {});
-    if (mInited) AddShortcuts(); // else the start does
+    if (mInited) AddShortcuts(); // else the game's start adds them
 }
 
 void AppHost::BeginParts()
@@ -156,7 +156,7 @@ void AppHost::BeginParts()
     BeginScripts();
     Step("NetworkMgr.Instance.Init()", [] { NetworkMgr::Instance().Init(); });
     Step("InitSound()", &InitSound);
-    Step("InitForEditor()", [] {}); // there is nothing to do, but who measures the start relies on the lines
+    Step("InitForEditor()", [] {}); // empty, but who measures the start relies on the lines
 }
 
 void AppHost::BeginScripts()
@@ -221,7 +221,7 @@ void AppHost::BeginGame()
 {
     const auto start = std::exchange(mLuaFuncStart, nullptr); // the platform may say so more than once
     Guard("LuaApp.start", start);
-    CallLater(&PreparePrograms, 0.25); // once the first page is there
+    CallLater(&PreparePrograms, 0.25); // by then the first page is there
 }
 
 void AppHost::OnUpdate()
@@ -230,7 +230,7 @@ void AppHost::OnUpdate()
     InputInterface::Instance().Update();
     // What the platform has to tell is for scripts: while there are none, it waits.
     if (LuaGlobalState::Instance().LuaEnv()) QuillMarkSDKManager::TickLoop();
-    Guard("LuaApp.update", [this] { UpdateScripts(); }); // what it has placed before an error is to be seen
+    Guard("LuaApp.update", [this] { UpdateScripts(); }); // what it has placed before an error still shows
     ParallelTransPlace::doPlace();
     VideoPlayManager::GetInstance()->Update();
 }
@@ -247,7 +247,7 @@ void AppHost::UpdateScripts()
 void AppHost::OnLateUpdate()
 {
     if (!mInited) return;
-    ParallelTransPlace::LateUpdate(); // first, for a script's error ends this call
+    ParallelTransPlace::LateUpdate(); // before the scripts, whose error ends this call
     mLuaAppLateUpdate(Time::Delta());
 }
 
@@ -265,7 +265,7 @@ void AppHost::MemoryWarningReceived()
 {
     Log::Info("MemoryWarningReceived");
     ReleaseMemory(true);
-    LuaGlobalState::Instance().FinishGC(); // the system doesn't wait
+    LuaGlobalState::Instance().FinishGC(); // the system ends apps that take long to free memory
 }
 
 void AppHost::RealReleaseMemory(bool aCompacting)
@@ -310,6 +310,6 @@ void AppHost::CloseLua()
 void AppHost::OnQuit()
 {
     Clear();
-    AssetMgr::releaseAssetReference(); // what is left would outlive all that it uses
+    AssetMgr::releaseAssetReference(); // assets that stay would outlive what they use
 }
 }

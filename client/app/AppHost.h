@@ -66,7 +66,7 @@ protected:
     void RealReleaseMemory(bool aCompacting);
 
     Engine::LuaTable mLuaAppTable;
-    bool mInited = false; // and so takes part in the frames
+    bool mInited = false; // started: its parts and scripts are called in each frame
 
 private:
     /// A game goes on in whatever scene its scripts open, unless that one has a host of its own.

@@ -92,10 +92,10 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
 
 Game::~Game()
 {
-    Preferences::Save(); // first, for without memory the rest may fail
+    Preferences::Save(); // before the rest, which may fail where no memory is left
     Application::End();
     SoundEngine::CloseSpeakers();
-    Input::LetGo(); // whose hands go with the window
+    Input::LetGo(); // the cursor and the like go with the window
     Resources::Close();
     Objects::Sweep();
 }
@@ -109,11 +109,11 @@ int32_t Game::Run()
     {
         const bool hasRate = Time::TargetFrameRate > 0; // else the screen sets it
         const std::chrono::duration<double> step(1.0 / (hasRate ? Time::TargetFrameRate : 60));
-        const bool isEarly = isWatched && hasRate && frame > 1; // the first one has been waited for long enough
+        const bool isEarly = isWatched && hasRate && frame > 1; // the first frame comes as soon as it can
         if (isEarly) std::this_thread::sleep_until(last + duration_cast<Clock::duration>(step));
         const auto now = Clock::now();
         {
-            const FrameTimer timer(FrameCost::Last.Work); // it is the last one when this ends
+            const FrameTimer timer(FrameCost::Last.Work); // by the time it ends, that frame is the last one
             Frame::Run(isWatched ? std::min(std::chrono::duration<double>(now - last).count(), LONGEST_STEP)
                                  : step.count());
         }

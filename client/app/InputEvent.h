@@ -53,7 +53,7 @@ private:
     {
         Up,
         SingleDown,
-        MultiTouchUp, // until no finger is left
+        MultiTouchUp, // after a pinch, until no finger is left
     };
 
     void UpdateMouse();

@@ -37,7 +37,7 @@ void VesperApp::OnStart()
     SDKLoom::Initialize();
     if (ObbHandle::CheckObb())
     {
-        const bool hasPacks = AssetMgr::UseABB || AssetMgr::UseOBBSub; // their bundles may still be on their way
+        const bool hasPacks = AssetMgr::UseABB || AssetMgr::UseOBBSub; // the packs' bundles may still be on their way
         if (!hasPacks) PreparePrograms();
         return GameStartLog("StartGame VesperApp Start() obb update end ");
     }
@@ -111,16 +111,16 @@ void VesperApp::OnAssetsReset()
 {
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited) EndGame();
-    Later(&VesperApp::BeginAnew); // until then, the old game's sky tells shaders how it looks
+    Later(&VesperApp::BeginAnew); // in this frame, the old game's sky still tells shaders how it looks
 }
 
 void VesperApp::BeginAnew()
 {
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     ShaderValues::BeginAnew();
-    Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some of it until now
+    Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some assets until now
     BeginAgain();
     releaseMemoryTime = 0;
-    mRestarting = false; // only now, for what the old game's scripts still do may ask for a restart too
+    mRestarting = false; // last, for what the old game's scripts still do may ask for a restart too
 }
 }

@@ -40,7 +40,7 @@ private:
     void BeginAnew();
 
     bool mRestarting = false;
-    int64_t mStarting = 0; // the routine
+    int64_t mStarting = 0; // the routine that starts the game
     int32_t mReleaseTickInterval = 0;
 };
 }

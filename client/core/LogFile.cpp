@@ -36,16 +36,16 @@ fs::path file;
 int descriptor = -1;
 int64_t nextWrite = 0;
 bool stopped = false;
-bool failed = false; // and told so
+bool failed = false; // and the log says so
 std::string waiting;
-Repeats repeats; // in this file
+Repeats repeats; // since this file began
 
 /// For the next run, which sets this one's file aside.
 void Remember(bool aHasFatal)
 {
     if (ReadFlag(HAS_FATAL) == aHasFatal) return;
     StoreFlag(HAS_FATAL, aHasFatal);
-    Preferences::Save(); // the run may end at any moment
+    Preferences::Save(); // a crash right after the error would lose it
 }
 
 /// If there is one. Where it can't be moved, it goes on.
@@ -95,7 +95,7 @@ void CleanBackups(std::string_view aFirstDay)
 
 void Report(const std::string &aReason)
 {
-    if (std::exchange(failed, true)) return; // first, for this line comes to the file too
+    if (std::exchange(failed, true)) return; // set before the line is logged: it comes to the file too
     Console::Error("the log file can't be written, and goes on once it can: " + aReason);
 }
 
@@ -113,9 +113,9 @@ void Open()
     if (isThere && size_t(state.st_size) < LARGEST_FILE && Room()) return;
     Close();
     if (isThere) SetAside();
-    CleanBackups({}); // they may be what fills the disk
+    CleanBackups({}); // old logs may be what fills the disk
     if (!Room()) return void(errno = ENOSPC);
-    std::error_code error; // opening the file will say what is wrong
+    std::error_code error; // opening the file tells what is wrong with its folder
     fs::create_directories(file.parent_path(), error);
     descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (descriptor < 0 || fstat(descriptor, &state) != 0 || state.st_size) return;
@@ -169,10 +169,10 @@ void Take(const std::string &aText, const std::string &aTrace, ELine aKind)
 
 void LogFile::Start()
 {
-    static std::string game; // the folder of the one that it is about
+    static std::string game; // the folder of the game that the file is about
     const std::string &now = Folders::Persistent.native();
     if (!MainThread::IsCurrent() || now.empty() || now == game) return;
-    game = now;                     // first, for what follows logs too
+    game = now;                     // set first, for what follows logs too
     if (!file.empty()) StopWrite(); // a process may have several games, one after the other
     stopped = false;
 

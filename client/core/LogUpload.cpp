@@ -29,7 +29,7 @@ Hook<bool()> LogUpload::HasConsole{"the debug console"};
 
 namespace
 {
-std::string deviceInfo; // as JSON
+std::string deviceInfo; // a JSON text
 
 std::string ToText(const Json &aRecord, int aIndent)
 {

@@ -38,7 +38,7 @@ public:
 
     void Clear()
     {
-        std::vector<Pointer> dropped; // they end outside the lock
+        std::vector<Pointer> dropped; // destroyed after the lock is released
         std::lock_guard lock(mMutex);
         dropped.swap(mObjectStack);
     }

@@ -11,7 +11,7 @@ namespace
 constexpr int32_t JOBS_EACH = 2;
 
 int32_t allocJobId = 0;
-std::vector<Ref<Worker>> workers; // also those that have ended, so that no number comes twice
+std::vector<Ref<Worker>> workers; // also workers that have ended: their numbers never come again
 Ref<Transform> root;
 }
 

@@ -15,7 +15,7 @@ static std::vector<Ref<Component>> made;
 /// Whatever scripts have switched off.
 static void SwitchOnAll()
 {
-    for (const Ref<Component> &one : std::vector(made)) // what is switched on may make others
+    for (const Ref<Component> &one : std::vector(made)) // a copy, for what is switched on may make others
         if (one)
         {
             one->SetEnabled(true);

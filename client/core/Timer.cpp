@@ -78,7 +78,7 @@ void Sweep()
 void Trigger(size_t aPlace)
 {
     const int32_t id = ids[aPlace];
-    const Delegate<void()> action = runs[aPlace].Action; // it may end its own timer
+    const Delegate<void()> action = runs[aPlace].Action; // a copy, for the action may end its own timer
     try
     {
         action();
@@ -144,9 +144,9 @@ void Timer::Loop(float aDeltaTime)
 {
     if (hasEnded) Sweep();
 
-    static std::vector<uint32_t> due; // an action can't bring on a step, so one list serves
+    static std::vector<uint32_t> due; // one list serves: no action can call this function
     due.clear();
-    const size_t count = ids.size(); // those made by the actions wait for the next frame
+    const size_t count = ids.size(); // timers that the actions make wait for the next frame
     constexpr size_t BLOCK = 256;    // in most there is nothing due, which is found out many timers at a time
     float before[BLOCK];
     for (size_t begin = 0; begin < count; begin += BLOCK)
@@ -183,8 +183,8 @@ void Timer::Loop(float aDeltaTime)
             Await(place, left);
             continue;
         }
-        if (run.Action.IsGone()) End(place); // whom it was for has ended without a word
-        if (!run.Action) continue;           // or an earlier action has ended it
+        if (run.Action.IsGone()) End(place); // the object that the action belongs to has ended
+        if (!run.Action) continue;           // ended just now, or by an earlier action
         Await(place, run.Interval);
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);

@@ -32,7 +32,7 @@ Routine Worker::BoxJob(int32_t aJobId, Routine aJob)
 
         std::map<int32_t, bool> &Status;
         int32_t Id;
-    } entry(mStatus, aJobId); // it goes however the job ends: also when that throws, or is stopped with the worker
+    } entry(mStatus, aJobId); // goes however the job ends: also by an exception, or together with the worker
 
     while (aJob.Step() && mStatus[aJobId]) co_await aJob.Current();
 }

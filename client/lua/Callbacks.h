@@ -32,7 +32,7 @@ using ActionTransform = Callback<void(Engine::Transform *aObject)>;
 using ActionTable = Callback<void(Table aTable)>;
 using LuaEnvUpdate = Callback<void(float aValue)>;
 
-using ActionIntInt = Callback<void(int32_t aInt1, float aInt2)>; // the second is a float indeed
+using ActionIntInt = Callback<void(int32_t aInt1, float aInt2)>; // the second is a float in spite of the name
 using ActionIntString = Callback<void(int32_t aInt, Text aString)>;
 using ActionInt3String = Callback<void(int32_t aInt1, int32_t aInt2, int32_t aInt3, Text aString)>;
 using ActionFloatFloat = Callback<void(float aFloat1, float aFloat2)>;
@@ -72,7 +72,7 @@ using ActionMomentsScrollViewCheckItem = Callback<bool(int32_t aIndex)>; // it a
 using ActionSceneTransfer = Callback<void(Text aSceneConfName, int32_t aFieldIndex)>;
 using ActionTimelineEvent = Callback<void(Text aEventValue)>;
 using ActionUnitAnim = Callback<void(Engine::SceneObject *go, Text aAnimName, float aSpeed)>;
-using ExternalNetPingPongHandler = Callback<void(bool aIsPing)>; // whatever it answers, nobody uses
+using ExternalNetPingPongHandler = Callback<void(bool aIsPing)>; // what the function answers is not used
 using ExternalNetResponseHandler = Callback<void(const Engine::Bytes &aPayload)>;
 
 using FuncBool = Callback<bool()>;

@@ -43,7 +43,7 @@ void LuaGlobalState::Init(const std::vector<std::string> &aInitRequired)
             return LoadLua(aName);
         });
     AddNativeModules(*mLuaEnv);
-    MainLoop::OnUpdateEvent += Bind(this, &LuaGlobalState::Tick); // first, for a source may end the environment
+    MainLoop::OnUpdateEvent += Bind(this, &LuaGlobalState::Tick); // before the sources, which may end the environment
     for (const std::string &path : aInitRequired) Require(path);
 }
 
@@ -61,7 +61,7 @@ void LuaGlobalState::Destroy()
 
 void LuaGlobalState::CloseLeft()
 {
-    auto left = std::exchange(mLeft, {}); // the others end after this, and what they run may leave further ones
+    auto left = std::exchange(mLeft, {}); // as others end with this list, their scripts may leave more
     for (auto &environment : left)
         if (environment->IsRunning()) mLeft.push_back(std::move(environment));
     if (!mLeft.empty()) MainThread::Post([this] { CloseLeft(); });
@@ -111,7 +111,7 @@ void LuaGlobalState::ForceGC(bool aCompacting)
     if (!mLuaEnv || mGcTickInterval <= FRAMES_BETWEEN || mRoundsLeft > 0) return;
     ++fullGCTime;
     mGcTickInterval = 0;
-    mRoundsLeft = 2; // Lua may be amid one, which spares what has been dropped since it began
+    mRoundsLeft = 2; // the one that Lua may be amid spares what was dropped since it began
     if (MainLoop *loop = MainLoop::Instance()) loop->Start(Collect(aCompacting));
     else FinishGC();
 }
@@ -131,7 +131,7 @@ bool LuaGlobalState::CollectSome()
     lua_State *state = mLuaEnv->State();
     if (lua_gc(state, LUA_GCINC, 0, 0, 0) == LUA_GCGEN) // a script has chosen the way that knows no rounds
     {
-        lua_gc(state, LUA_GCGEN, 0, 0); // which begins with a full collection
+        lua_gc(state, LUA_GCGEN, 0, 0); // choosing it again begins with a full collection
         mRoundsLeft = 0;
     }
     // A script's finalizer may end the environment, which then lives on until the next frame.

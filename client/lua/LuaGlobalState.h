@@ -58,11 +58,11 @@ private:
     bool CollectSome();
 
     std::unique_ptr<Engine::LuaEnvironment> mLuaEnv;
-    std::vector<std::unique_ptr<Engine::LuaEnvironment>> mLeft; // some script may still run in them
+    std::vector<std::unique_ptr<Engine::LuaEnvironment>> mLeft; // ended environments in which a script still runs
     double mLastGCTime = 0;
     int32_t mGcTickInterval = 0;
-    int32_t mRoundsLeft = 0;                 // of the collection that goes on
+    int32_t mRoundsLeft = 0;                 // full rounds that the collection still has to do
     static constexpr size_t MUCH = 32 << 20; // bytes
-    size_t mEnough = 2 * MUCH;               // memory at which one begins before its time
+    size_t mEnough = 2 * MUCH;               // bytes in use at which a collection begins before its time
 };
 }
