@@ -54,7 +54,7 @@ Object *AssetMgr::GetAsset(const std::string &aPath, Object *aOwner, const Class
 {
     const AssetReferencePtr reference = LoadAs(aPath, aType);
     if (!reference) return nullptr;
-    Object *asset = reference->Asset(); // a holder may give back what it has twice
+    Object *asset = reference->Asset(); // before it is handed on: a holder may give back at once what it has already
     if (auto *holder = dynamic_cast<IAssetHolder *>(aOwner)) holder->baseAddAssetRef(reference);
     else if (addAssetRef) addAssetRef(reference);
     else Instance->mOwnerless.push_back(reference);

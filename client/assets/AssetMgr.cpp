@@ -139,7 +139,7 @@ void AssetMgr::ReloadAssetList()
 bool AssetMgr::AssetExist(const std::string &aPath) const
 {
     const std::string key = KeyOf(aPath);
-    const std::string file = key.ends_with(']') ? key.substr(0, key.rfind('[')) : key; // its parts aren't in the list
+    const std::string file = key.ends_with(']') ? key.substr(0, key.rfind('[')) : key; // the list has no parts of files
     return ResourceProvider() && ResourceProvider()->IsAssetExist(file);
 }
 

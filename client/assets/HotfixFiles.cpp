@@ -11,7 +11,7 @@ namespace Quillmark::Framework::AssetManager
 {
 HotfixFiles::HotfixFiles(std::string aType) : mType(std::move(aType))
 {
-    std::error_code error; // no folder, no files
+    std::error_code error; // without the folder there are no files
     for (fs::recursive_directory_iterator file(AssetMgr::ResHotfixRoot + mType, error), end; file != end;
          file.increment(error))
         if (file->is_regular_file(error)) mSizes.emplace(file->path(), file->file_size(error));

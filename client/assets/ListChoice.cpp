@@ -19,7 +19,7 @@ List Merged(const List &aPackage, AssetList &aHotfix, const std::string &aLastVe
 {
     Log::Info("换底包了 用热更目录的assetlist 减去旧底包的assetlist！ last version = " + aLastVersion);
     const std::string file = AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE);
-    if (FileUtils::IsFileExist(file, false)) // else the update had no package before it
+    if (FileUtils::IsFileExist(file, false)) // written only by updates that followed another one
         if (const List last = ReadList(file))
         {
             Log::Info("LAST_ASSET_LIST_FILE = " + last->AssetListContent());
@@ -125,7 +125,7 @@ List ReadList(const std::string &aFile)
 {
     const std::optional<std::string> text = FileUtils::LoadFile(aFile);
     const auto list = std::make_shared<AssetList>();
-    const bool isWhole = text && text->ends_with('\n'); // or it was cut, and what is left may make sense all the same
+    const bool isWhole = text && text->ends_with('\n'); // else it was cut off, which the rest of the text needn't show
     if (isWhole && list->Init(*text) && list->Load()) return list;
     Log::Fatal("the asset list " + aFile + " can't be used");
     return nullptr;

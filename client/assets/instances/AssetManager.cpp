@@ -78,7 +78,7 @@ SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const c
                                     Transform *aParent, const Callback &aCallback)
 {
     const auto *pattern = dynamic_cast<const SceneObject *>(aReference->Asset());
-    if (aReference->Errno() == LoadErrno::AssetMgrResetting) // the game begins anew
+    if (aReference->Errno() == LoadErrno::AssetMgrResetting) // not asked for any more: the game begins anew
     {
         AssetReference::Pool->Restore(aReference);
         return nullptr;
@@ -95,7 +95,7 @@ SceneObject *AssetManager::MakeCopy(const AssetReferencePtr &aReference, const c
     const PrefabTransInfo place = PrefabTransInfo::Create(*pattern);
     SceneObject *copy = SceneObject::Copy(*pattern);
     instanceAssetRef[copy] = aReference;
-    PoolManager::instance(); // looks for copies that others have ended
+    PoolManager::instance(); // once it exists, it looks for copies that others have ended
     if (aParent) copy->Transform().SetParent(aParent);
     place.Apply(copy->Transform());
     aCallback(copy);

@@ -52,7 +52,7 @@ std::shared_ptr<AssetEntry> AssetCache::Load(const std::string &aKey)
             return entries[aKey] = std::make_shared<AssetEntry>(aKey, std::move(bundles), std::move(asset));
         Log::Fatal("the bundle " + info->bundlename() + " has no " + info->path());
     }
-    BundleCache::Shrink(); // of some that came before the one that failed
+    BundleCache::Shrink(); // those loaded before the one that failed
     return nullptr;
 }
 
@@ -60,7 +60,7 @@ namespace
 {
 bool IsUnused(const std::pair<const std::string, std::shared_ptr<AssetEntry>> &aEntry)
 {
-    return !aEntry.second->RetainCount() && aEntry.second.use_count() == 1; // nor does somebody wait for it
+    return !aEntry.second->RetainCount() && aEntry.second.use_count() == 1; // nobody waits for it either
 }
 }
 

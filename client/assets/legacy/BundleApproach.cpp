@@ -79,7 +79,7 @@ void BundleApproach::UpdateTasks()
     if (first.Asset && !first.Asset->IsDone()) return;
 
     const TaskAsync task = std::move(first);
-    mTasks.pop_front(); // before the answers, which may be followed by further requests
+    mTasks.pop_front(); // before the answers, in which scripts may request more
     for (const Response &response : task.Responses) Answer(response, task.Key, task.Asset.get());
 }
 }

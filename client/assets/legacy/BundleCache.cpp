@@ -32,7 +32,7 @@ Bundles BundleCache::Load(const std::string &aName)
         if (const Bundles all = known->second->All.lock()) return all;
 
     const auto all = std::make_shared<std::vector<std::shared_ptr<BundleEntry>>>();
-    std::vector<std::string> names{aName}; // grows by what each needs
+    std::vector<std::string> names{aName}; // grows by the bundles that each one needs
     std::unordered_set<std::string> seen{aName};
     for (size_t i = 0; i < names.size(); ++i)
     {

@@ -72,7 +72,7 @@ private:
 
     bool FindDependencies()
     {
-        std::vector<const Record *> latest(mRecords.size()); // that named each: once is enough
+        std::vector<const Record *> latest(mRecords.size()); // the last record that named each bundle: once is enough
         for (const Record &record : mRecords)
             for (const int64_t index : record.Dependencies)
             {
@@ -172,7 +172,7 @@ private:
 
     const std::string_view mText;
     size_t mPlace = 0;
-    std::vector<Record> mRecords; // in the text's order
+    std::vector<Record> mRecords; // in the text's order, by which dependencies are numbered
     BundleFileMap &mBundles;
     ResFileMap &mResFiles;
     ExtraInfoMap &mExtraInfos;

@@ -33,7 +33,7 @@ std::string AssetLoadHandler::NameInBundle() const
 
 LoadErrno AssetLoadHandler::PrepareAsyncLoad(AssetBundle &aBundle)
 {
-    if (mAssetInfo->IsLoaded) return LoadErrno::Ok; // meanwhile, synchronously
+    if (mAssetInfo->IsLoaded) return LoadErrno::Ok; // loaded at once by somebody else meanwhile
     if (mAssetInfo->IsSceneAsset) return TakeOver({});
     mAssetBundleRequest = aBundle.LoadAssetAsync(NameInBundle(), mPriority);
     return mAssetBundleRequest ? LoadErrno::Ok : TakeOver({});

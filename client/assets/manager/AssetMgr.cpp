@@ -100,7 +100,7 @@ AssetReferencePtr AssetMgr::loadAssetSync(const std::string &aLoadAssetKey, cons
     AssetReferencePtr reference = result == LoadErrno::Ok
                                       ? CreateAssetReferenceFromRuntimeAssetInfo(aLoadAssetKey, info, aKey.SubAsset)
                                       : CreateAssetReference(aLoadAssetKey, {}, nullptr, result);
-    if (info) mRuntimeResStore->RemoveAsset(aKey.Asset); // unless somebody holds it, such as this reference
+    if (info) mRuntimeResStore->RemoveAsset(aKey.Asset); // stays as long as anybody holds it, such as this reference
     return reference;
 }
 
@@ -258,7 +258,7 @@ void AssetMgr::UpdateReturnAsset()
 
 void AssetMgr::UpdateUnusedBundles()
 {
-    constexpr double COUNTED = 1; // seconds until memory has been counted anew: the others may stay then
+    constexpr double COUNTED = 1; // seconds after which memory is counted anew: the other bundles may stay then
     const int32_t limit = Setting.AssetBundleUnloadMemorySize;
     if (limit <= 0 || Time::UnscaledNow() < mNextUnload || Memory::Allocated() <= limit) return;
     if (mRuntimeResStore->RemoveUnusedAssets(Setting.AssetBundleUnloadDelay(), COUNTED))

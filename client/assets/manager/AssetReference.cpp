@@ -17,7 +17,7 @@ static const auto pool = Describe<ObjectPool<AssetReference>>("Quillmark.AssetMa
 static const std::shared_ptr<ObjectPool<AssetReference>> &PoolNow() { return AssetReference::Pool; }
 static void ReplacePool(std::shared_ptr<ObjectPool<AssetReference>> aPool)
 {
-    if (aPool) AssetReference::Pool = std::move(aPool); // the host always needs one
+    if (aPool) AssetReference::Pool = std::move(aPool); // the client always needs a pool
 }
 
 static const auto description =

@@ -48,7 +48,7 @@ public:
 private:
     Engine::Ref<Engine::Object> mAsset;
     std::string mLoadAssetKey;
-    std::shared_ptr<RuntimeAssetInfo> mInfo; // on which it holds a count
+    std::shared_ptr<RuntimeAssetInfo> mInfo; // the asset that it holds a count on
     LoadErrno mErrno = LoadErrno::Ok;
     int32_t mGeneration = 0; // of the manager; -1 once recycled
 };

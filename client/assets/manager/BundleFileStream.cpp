@@ -79,7 +79,7 @@ void BundleFileStream::OnDamage()
     if (mIsInPackage) return;
     // It has the size of a whole one, by which updates are known. With a byte behind it, all else in it can still be
     // read, and it counts as lost.
-    std::error_code ignored; // what is damaged is logged
+    std::error_code ignored; // the damage itself is logged
     std::filesystem::resize_file(mFilePath, std::filesystem::file_size(mFilePath, ignored) + 1, ignored);
 }
 }

@@ -29,6 +29,6 @@ public:
 private:
     int32_t mNativeFileHandler = -1;
     std::string mFilePath;
-    bool mIsInPackage = false; // or in an asset pack
+    bool mIsInPackage = false; // or in an asset pack: no update can replace the file
 };
 }

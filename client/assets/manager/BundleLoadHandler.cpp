@@ -66,7 +66,7 @@ LoadErrno BundleLoadHandler::SyncLoad()
     if (!loader->SyncLoad())
     {
         Log::Fatal("load bundle:" + key + " failed");
-        loader->OnUnload(); // its file must not stay open
+        loader->OnUnload(); // closes the file
         return LoadErrno::Unknown;
     }
     mBundleInfo->StartLoad(std::move(loader));

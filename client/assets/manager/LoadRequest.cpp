@@ -62,7 +62,7 @@ LoadErrno LoadRequest::Init()
     }
 
     std::string bundle;
-    mAllBundleLoaded = mManager.RuntimeResStore()->IsAssetLoaded(mAssetKey); // it holds them
+    mAllBundleLoaded = mManager.RuntimeResStore()->IsAssetLoaded(mAssetKey); // a loaded asset holds its bundles
     if (!mAllBundleLoaded)
     {
         if (!provider->GetBundleOfAsset(mAssetKey, bundle))
@@ -151,7 +151,7 @@ void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
     const auto &asset = mAssetLoadHandler.AssetInfo();
     if (asset)
     {
-        asset->AddRef(); // it must stay while they are answered
+        asset->AddRef(); // keeps it while all are answered
         asset->EndLoad();
     }
     for (const AsyncLoadResponse &response : mResponseQueue) Answer(response);
@@ -177,7 +177,7 @@ void LoadRequest::Answer(const AsyncLoadResponse &aResponse)
                                  ? mManager.CreateAssetReferenceFromRuntimeAssetInfo(key, asset, aResponse.SubAssetName)
                                  : mManager.CreateAssetReference(key, {}, nullptr, mLoadErrno));
     }
-    catch (const std::exception &error) // the others still wait for theirs
+    catch (const std::exception &error) // the others still wait for their answers
     {
         Log::Fatal(std::string("deal response failed. ") + error.what() + " " + Engine::Console::StackTrace());
     }

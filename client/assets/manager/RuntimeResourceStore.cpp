@@ -134,7 +134,7 @@ bool RuntimeResourceStore::RemoveUnusedAssets(float aDelay, double aSpan)
     for (const auto &entry : mRuntimeBundleMap)
         if (isDue(entry) && !shown.contains(entry.second.get())) unused.push_back(entry.second);
     for (RuntimeBundleInfo *bundle : shown)
-        bundle->RefZeroTime = Engine::Time::Now(); // all are looked at again together
+        bundle->RefZeroTime = Engine::Time::Now(); // so that all are looked at again together
     for (const Bundle &bundle : unused)
     {
         mRuntimeBundleMap.erase(bundle->RuntimeBundleKey);
