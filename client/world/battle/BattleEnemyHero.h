@@ -27,5 +27,5 @@ private:
     void Sink();
     void SinkAsBoss();
 
-    bool mIsAwaited = true; // until the first round
+    bool mIsAwaited = true; // hidden until the first round begins
 };

@@ -18,7 +18,7 @@ static const std::string ATTACK = "Attack";
 void BattleHero::OnCreate()
 {
     if (!animation) animation = Owner().GetBelow<Animation>();
-    if (animation) animation->PlaysAtStart = false; // its first clip may be the attack
+    if (animation) animation->PlaysAtStart = false; // the first clip may be the attack
 }
 
 void BattleHero::OnStart() { Props::Check(*this, animation.Get(), {defaultActionName, ATTACK}); }
@@ -26,7 +26,7 @@ void BattleHero::OnStart() { Props::Check(*this, animation.Get(), {defaultAction
 void BattleHero::Sail()
 {
     if (animation && !animation->Play(defaultActionName))
-        animation->Stop(""); // what goes on and on looks like an attack
+        animation->Stop(""); // an attack that plays on would look like another one
 }
 
 bool BattleHero::IsAttacking() const

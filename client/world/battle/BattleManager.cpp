@@ -27,7 +27,7 @@ void BattleManager::OnCreate()
 void BattleManager::OnStart()
 {
     if (!Events()) Console::Warn(ToText() + " needs an EventManager");
-    playerHeroList.clear(); // a copy knows them already
+    playerHeroList.clear(); // a copied battle has the lists of its original
     enemyHeroList.clear();
     for (BattlePlayerHero *hero : Owner().GetAllBelow<BattlePlayerHero>(true)) playerHeroList.emplace_back(hero);
     for (BattleEnemyHero *hero : Owner().GetAllBelow<BattleEnemyHero>(true)) enemyHeroList.emplace_back(hero);
@@ -73,7 +73,7 @@ void BattleManager::OnUpdate()
     else if (std::exchange(readySendBossDie, false))
     {
         Raise(Event::ReadyToBossDie);
-        if (!mIsOver) Raise(Event::ReadyToEndBattle); // there is no boss who would
+        if (!mIsOver) Raise(Event::ReadyToEndBattle); // no boss has ended the round
     }
 }
 
@@ -85,7 +85,7 @@ bool BattleManager::IsWon() const
 
 void BattleManager::EndRound()
 {
-    if (std::exchange(mIsOver, true)) return; // by another boss
+    if (std::exchange(mIsOver, true)) return; // another boss has ended the round
     readyToBattle = readySendBossDie = false;
     StartPlay();
     Raise(Event::BattleEnd);

@@ -43,5 +43,5 @@ private:
     static inline Engine::Ref<BattleManager> sInstance;
 
     int64_t mDelay = 0;
-    bool mIsOver = false; // the round
+    bool mIsOver = false; // the round is over
 };

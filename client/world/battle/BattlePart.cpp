@@ -6,7 +6,7 @@ using namespace Engine;
 
 EventManager *BattlePart::Events()
 {
-    if (mEvents == Ref<EventManager>()) // an ended one has no successor: that would be another battle's
+    if (mEvents == Ref<EventManager>()) // not asked yet. An ended one has no successor: that would be another battle's
     {
         mEvents = Owner().GetAbove<EventManager>();
         if (!mEvents) mEvents = EventManager::Instance();

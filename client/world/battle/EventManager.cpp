@@ -31,6 +31,6 @@ void EventManager::UnRegisterEvent(EventType etype, const EventHandler &handler)
 
 void EventManager::NotifyEvent(EventType etype)
 {
-    for (const EventHandler &handler : std::vector(mHandlers[etype])) // they may change the list
+    for (const EventHandler &handler : std::vector(mHandlers[etype])) // handlers may change the list
         if (!handler.IsGone()) Guard("a listener to a staged battle", [&] { handler(EventArg{etype}); });
 }

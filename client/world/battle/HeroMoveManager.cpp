@@ -68,7 +68,7 @@ void HeroMoveManager::PlaceWalkers()
     if (walkers.size() < models.size()) Console::Warn(ToText() + " has more ships than MoveHeroes that lead them");
     walkers.resize(std::min(walkers.size(), models.size()));
 
-    moveHeroList.clear(); // a copy knows them already
+    moveHeroList.clear(); // a copied sea has the list of its original
     // All take their places before the first sets out, and those that want a certain one come first.
     std::vector<Vector2> places(walkers.size(), Vector2(-1));
     for (const bool isCertain : {true, false})
@@ -82,7 +82,7 @@ void HeroMoveManager::PlaceWalkers()
         }
     for (size_t i = 0; i < walkers.size(); ++i)
     {
-        if (NumberOf(places[i]) < 0) continue; // the sea is full
+        if (NumberOf(places[i]) < 0) continue; // no cell was free for it
         Vector3 place = GetRealPosition(places[i]);
         place.y = walkers[i]->Transform().Position().y;
         walkers[i]->Transform().SetPosition(place);

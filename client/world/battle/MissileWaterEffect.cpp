@@ -11,7 +11,7 @@ static const auto description =
 
 void MissileWaterEffect::OnCreate()
 {
-    if (animators.empty()) // a copy knows them already
+    if (animators.empty()) // a copy has the list already
         for (Animator *animator : Owner().GetAllBelow<Animator>()) animators.emplace_back(animator);
     Clear();
 }
@@ -55,7 +55,7 @@ void MissileWaterEffect::Show(int32_t aEffect)
     Animator &splash = *animators[size_t(aEffect)];
     splash.Owner().SetActive(true);
     if (splash.Controller && !splash.Controller->States.empty())
-        splash.Play(splash.Controller->States.front().Name, 0); // it may have been shown before
+        splash.Play(splash.Controller->States.front().Name, 0); // from its beginning, also if it was shown before
 }
 
 void MissileWaterEffect::Hide(int32_t aEffect)

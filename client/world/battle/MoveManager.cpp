@@ -77,7 +77,7 @@ void MoveManager::Tick()
     {
         const Ref<MoveObject> piece = moveObjectList[i];
         if (piece) piece->Tick();
-        if (i < moveObjectList.size() && moveObjectList[i] == piece) ++i; // otherwise the next one is there now
+        if (i < moveObjectList.size() && moveObjectList[i] == piece) ++i; // else it has gone, and the next one is there
     }
 }
 
@@ -91,7 +91,7 @@ void MoveManager::RemoveMoveObject(MoveObject *aPiece, int32_t aLane)
 SceneObject *MoveManager::AppendMoveObject(const Templates &aTemplates, int32_t aLane)
 {
     float end = sceneEndPoint ? sceneEndPoint->Position().z : 0;
-    for (const Ref<MoveObject> &piece : moveObjectList) // a long one may not be all there yet
+    for (const Ref<MoveObject> &piece : moveObjectList) // the last piece may reach beyond the lane's end
         if (piece && piece->groupIndex == aLane)
             end = std::max(end, piece->Transform().Position().z + piece->Depth() / 2);
     MoveObject *piece = Add(aTemplates, aLane, end + space);

@@ -67,7 +67,7 @@ void SeaEffect::HideSome()
 bool SeaEffect::ShowNext()
 {
     if (Count() <= 0) return false;
-    showIndex %= Count(); // scripts may have taken some away
+    showIndex %= Count(); // scripts may have taken some effects away
     if (animPos.contains(showIndex)) return false;
     const std::optional<int32_t> cell = TakeCell(showIndex);
     if (!cell) return false;

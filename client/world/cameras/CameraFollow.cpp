@@ -22,7 +22,7 @@ void CameraFollow::OnLateUpdate()
     if (!target) return;
     whereCameraShouldBe = target->Position() + generalOffset;
     const Vector3 way = (whereCameraShouldBe - Transform().Position()) * glm::clamp(1 / laziness, 0.0f, 1.0f);
-    if (!std::isfinite(glm::length(way))) return; // it would never come back from there
+    if (!std::isfinite(glm::length(way))) return; // the camera would never come back from there
     Transform().Move(way, true);
     if (lookAtTarget) Transform().LookAt(target->Position());
 }

@@ -143,7 +143,7 @@ void Tool::InsertOrvCameraStack(int32_t index, Camera *subCamera)
     subCamera->IsOverlay = true;
     subCamera->Background.a = 0;
     auto &stack = camera->Stack;
-    std::erase_if(stack, [](const Ref<Camera> &aOne) { return !aOne; }); // they would count in the index
+    std::erase_if(stack, [](const Ref<Camera> &aOne) { return !aOne; }); // ended cameras would count in the index
     stack.insert(stack.begin() + std::clamp(index, 0, int32_t(stack.size())), subCamera);
 }
 }

@@ -63,7 +63,7 @@ private:
 
     Engine::Ref<Engine::CameraDirector> _brain;
     Engine::Ref<Engine::VirtualCamera> _vCam;
-    Engine::Ref<Engine::OrbitCamera> _orbital; // the same, if it is one
+    Engine::Ref<Engine::OrbitCamera> _orbital; // `_vCam`, if that is an orbit camera
     Engine::Ref<VirtualCameraHorizontalFov> _horFov;
     std::set<std::string_view> mMissed;
 };

@@ -30,7 +30,7 @@ protected:
     static float Clamped(float aDegrees) { return std::min(std::max(1.0f, aDegrees), 179.0f); }
 
     Engine::Ref<Engine::Camera> _aspectCamera;
-    float _cameraPrevFOV = 0; // as the last fit left it
+    float _cameraPrevFOV = 0; // the field of view that the last fit has set
 
 private:
     float _verticalFOV = 0;

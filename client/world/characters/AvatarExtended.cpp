@@ -115,7 +115,7 @@ void Avatar::FindMaterialInfo()
     for (const std::shared_ptr<MaterialDefine> &define : PredefinedMaterial)
         if (define)
             for (Kept<Material> &material : define->materialArr)
-                if (material) Material::Own(material, *this); // another character may have it too
+                if (material) Material::Own(material, *this); // another character may have the same material
 }
 
 void Avatar::ReplacePredefinedMaterial(const std::string &aName)
@@ -145,7 +145,7 @@ void Avatar::ReplacePredefinedMaterial(const std::string &aName)
                 Log::Warn("missing material for " + aName + " in avatar predefined material list");
                 continue;
             }
-            material = &Material::Own(look[i], *this); // scripts may have just put it there
+            material = &Material::Own(look[i], *this); // scripts may have put a shared one there
         }
         if (!material) continue;
         const Material *shown = info->RendererComp->Material();
@@ -239,7 +239,7 @@ void Avatar::AlphaTransitTo(float aAlpha, float aTime, const LuaIntegration::Act
         });
     mFade = {
         .From = from.value_or(aAlpha), .To = aAlpha, .Rate = aTime > 0 ? 1 / aTime : 100000, .Callback = aCallback};
-    MainLoop::Instance(); // which may still have to begin
+    MainLoop::Instance(); // makes the loop if nobody has needed it yet
     MainLoop::OnUpdateEvent += Bind(this, &Avatar::Step);
 }
 
@@ -249,7 +249,7 @@ void Avatar::Step(float aSeconds)
     const float part = std::min(mFade->Elapsed * mFade->Rate, 1.0f), alpha = glm::mix(mFade->From, mFade->To, part);
     EachMaterial([&](const Drawable &, Material &aMaterial) { aMaterial.Fade(alpha); });
     if (part < 1) return;
-    const LuaIntegration::ActionVoid callback = mFade->Callback; // which may begin another one
+    const LuaIntegration::ActionVoid callback = mFade->Callback; // a copy, for the script may begin another fade
     EndFade();
     if (!callback.IsGone()) callback();
 }

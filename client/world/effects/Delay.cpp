@@ -26,7 +26,7 @@ void Delay::Hold()
 {
     if (auto *system = Owner().Get<ParticleSystem>())
     {
-        system->PlaysAtStart = false; // it may be enabled only after this
+        system->PlaysAtStart = false; // the system may be enabled only after this
         system->Stop(true);
     }
     if (auto *animator = Owner().Get<Animator>()) animator->SetEnabled(false);

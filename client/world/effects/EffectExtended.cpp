@@ -62,7 +62,7 @@ void EffectExtended::FindParts()
         std::vector<Ref<T>> below;
         for (Component *part : all)
             if (part->Is(ClassOf<T>())) below.push_back(static_cast<T *>(part));
-        if (mark() != aFound && aParts != below) return; // it is the template's, or a script's
+        if (mark() != aFound && aParts != below) return; // a list that the template or a script has made
         for (const Ref<T> &part : below)
             if (std::ranges::find(aParts, part) == aParts.end()) aParts.push_back(part);
         aFound = mark();
@@ -248,7 +248,7 @@ static bool FadePictures(const SceneObject &aEffect, float aTransparency)
     bool hasAny = false;
     for (Graphic *graphic : aEffect.GetAllBelow<Graphic>(true))
     {
-        if (graphic->Is(ClassOf<LiveGraphic>())) continue; // it shows what fades by its material
+        if (graphic->Is(ClassOf<LiveGraphic>())) continue; // shows an effect, whose material fades
         const Color tint = graphic->Tint();
         graphic->SetTint({tint.r, tint.g, tint.b, 1 - aTransparency});
         hasAny = true;

@@ -108,7 +108,7 @@ private:
     void TellThatNothingIsThere() const;
 
     std::array<uint64_t, 5> mFound{}; // marks of the lists that it has filled
-    float mPendingSpeed = 1;          // to have when it shows
+    float mPendingSpeed = 1;          // the speed to have when it shows
     std::optional<float> mSpeedBeforePause;
     std::vector<int32_t> mTimerIds; // of plays that have not ended
     int32_t mUse = 0;               // grows whenever somebody else gets it

@@ -23,7 +23,7 @@ static const bool registered = (GameEnd::On(EGameEnd::PARTS, &GroundMesh::Clear)
 namespace
 {
 constexpr int32_t COUNT = GroundMesh::total / 2;
-constexpr int32_t STEPS = 100; // of what is round
+constexpr int32_t STEPS = 100; // corners of a circle, or of a fan's bow
 constexpr float HEIGHT = 0.1f, OVERLAY_HEIGHT = 0.2f;
 
 struct Mark
@@ -45,7 +45,7 @@ SceneObject *Make(Ref<SceneObject> &aObject, const char *aName, int32_t aNumber,
     SceneObject *object = SceneObject::Make(aName + std::to_string(aNumber));
     Material &material = *object->Add<MeshRenderer>()->OwnMaterial();
     material.Colors["_Color"] = aColor;
-    material.Queue = aQueue; // clear, and under all else that is
+    material.Queue = aQueue; // drawn with what is clear, and under all of that
     aObject = object;
     return object;
 }

@@ -30,7 +30,7 @@ void QuillMarkUV::OnStart()
 
 void QuillMarkUV::OnUpdate()
 {
-    Material *material = mRenderer ? mRenderer->Material() : nullptr; // another one since it faded, say
+    Material *material = mRenderer ? mRenderer->Material() : nullptr; // once it has faded, it is another one
     if (!material) return;
     static const PropertyName PICTURE("_MainTex");
     const Ref<Texture> *texture = material->Textures.Find(PICTURE);

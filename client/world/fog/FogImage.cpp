@@ -71,7 +71,7 @@ void FogImage::Relight(std::span<const Spot> aSpots)
 FogImage::Light FogImage::ToLight(const Spot &aSpot) const
 {
     const auto [x, y, radius] = aSpot;
-    const auto round = [](float aValue, int32_t aMost) // also if it is no number
+    const auto round = [](float aValue, int32_t aMost) // 0 also for what is no number
     { return aValue > 0 ? int32_t(std::nearbyint(std::min(aValue, float(aMost)))) : 0; };
     return {{.Left = round(x - 2 * radius, WIDTH),
              .Right = round(x + 2 * radius, WIDTH),

@@ -28,7 +28,7 @@ namespace
 {
 constexpr float BLEND_TIME = 0.3f; // seconds from the start to the target
 constexpr double UPDATE_FREQUENCY = 0.1;
-constexpr uint8_t LIFTED = 64;    // clouds hide what has less: edges are soft
+constexpr uint8_t LIFTED = 64;    // of 255: clouds hide what is lit less
 constexpr float LEAST_RADIUS = 2; // pixels: soft edges leave nothing of less
 }
 
@@ -127,7 +127,7 @@ Pixel MistyCore::PixelAt(const Vector3 &aPos) const
 {
     if (!mTexture) return {};
     const Vector2 pixel = ToTexture(aPos);
-    const auto within = [](float aPlace, int32_t aCount) // also if it is no number
+    const auto within = [](float aPlace, int32_t aCount) // 0 also for what is no number
     { return aPlace > 0 ? int32_t(std::nearbyint(std::min(aPlace, float(aCount - 1)))) : 0; };
     return mTexture->Content().At(within(pixel.x, mTexture->Width()), within(pixel.y, mTexture->Height()));
 }
@@ -142,7 +142,7 @@ bool MistyCore::IsExplored(const Vector3 &aPos) const { return PixelAt(aPos).g >
 
 void MistyCore::Dispose()
 {
-    mUpdate.reset(); // waits for it
+    mUpdate.reset(); // waits for the other thread
     mImage.reset();
     mRevealers.clear();
     DestroyNow(mTexture);

@@ -23,7 +23,7 @@ void MistyRender::OnStart()
 void MistyRender::OnDraw(Component &)
 {
     const MistyCore *fog = MistyCore::Existing();
-    Material *material = mRenderer ? mRenderer->Material() : nullptr; // another one since it faded, say
+    Material *material = mRenderer ? mRenderer->Material() : nullptr; // one that has faded has another material
     if (!material || !fog || !fog->Texture()) return;
     material->Textures["_MainTex"] = fog->Texture();
     material->Floats["_BlendFactor"] = fog->BlendFactor();

@@ -62,6 +62,6 @@ public:
     }
 
 private:
-    std::optional<Places> mTextureDict; // once somebody has asked
+    std::optional<Places> mTextureDict; // made when somebody first asks for it
 };
 }

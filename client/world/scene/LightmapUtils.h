@@ -32,7 +32,7 @@ public:
 
 private:
     static Framework::AssetManager::TextureCache mTextureDict;
-    static std::unordered_map<std::string, int32_t> mTextureCountDict; // lightmaps that show it, by its complete path
+    static std::unordered_map<std::string, int32_t> mTextureCountDict; // how many lightmaps show it, by its path
     static std::unordered_map<Entry, std::string> mLightTextureDict;   // made here
 };
 }

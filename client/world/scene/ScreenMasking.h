@@ -29,7 +29,7 @@ public:
 private:
     Engine::Material &Material();
 
-    static Engine::Ref<Engine::Mesh> mMeshModel; // of all that there are
+    static Engine::Ref<Engine::Mesh> mMeshModel; // one mesh for all masks
 };
 }
 

@@ -17,7 +17,7 @@ namespace
 {
 struct Wave
 {
-    float Length, Speed, Amplitude; // as multiples of the fields
+    float Length, Speed, Amplitude; // each times the component's field of that name
     Vector2 Direction;
 };
 /// The sea's shader has the same.
@@ -67,5 +67,5 @@ void Buoyancy::OnUpdate()
 {
     const Vector3 place = Transform().Position();
     const float height = MF_GerstnerWave_Combined(place);
-    if (std::isfinite(height)) Transform().SetPosition({place.x, height, place.z}); // a wave may have no length
+    if (std::isfinite(height)) Transform().SetPosition({place.x, height, place.z}); // no number if a wave has no length
 }

@@ -7,7 +7,7 @@
 class Buoyancy : public Engine::Component
 {
 public:
-    float _WaveLength = 12; // of each wave, a multiple of it; so it is with the next ones
+    float _WaveLength = 12; // each wave has its own multiple of this and the next ones
     float _Amplitude = 0.8f;
     float _Steepness = 1;
     float _WaveSpeed = 100;

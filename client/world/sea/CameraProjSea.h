@@ -11,7 +11,7 @@ class CameraProjSea : public Engine::Component
 public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Material> seaMat;
-    Engine::Kept<Engine::RenderTexture> rt; // made when it starts; copies draw on it too
+    Engine::Kept<Engine::RenderTexture> rt; // made when it starts; copies of the component draw on the same
 
     void OnCreate() override;
     void OnStart() override;

@@ -36,7 +36,7 @@ private:
               const std::shared_ptr<AssetManager::AssetMgr::SubAssets> &aParts);
 
     const std::string mPath;
-    AssetManager::AssetReferencePtr mAtlasAssetRef; // ends with it, also if it comes late
+    AssetManager::AssetReferencePtr mAtlasAssetRef; // keeps the pictures loaded as long as this lives
     bool mIsLoading = false;
     std::vector<LuaIntegration::ActionVoid> mWaiting;
 };

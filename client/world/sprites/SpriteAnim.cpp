@@ -33,7 +33,7 @@ struct Clock
 {
     double Due;
     SpriteAnimClip *Clip;
-    Ref<SpriteRenderer> Renderer; // none if it shows in another way
+    Ref<SpriteRenderer> Renderer; // none for a figure on a canvas
     SpriteAnim *Figure;
 
     /// Shows it, unless that takes more.
@@ -59,7 +59,7 @@ void SpriteAnim::AdvanceAll(double aNow)
     for (Clock &clock : clocks)
         if (clock.Due <= aNow && !clock.Flip(aNow)) others.push_back(clock.Figure);
 
-    std::vector<Ref<SpriteAnim>> ends; // told at last: scripts may do anything, also to the others
+    std::vector<Ref<SpriteAnim>> ends; // told last, for scripts may do anything, also to other figures
     for (const Ref<SpriteAnim> &figure : others)
         if (figure && figure->Advance(aNow))
         {
@@ -178,7 +178,7 @@ void SpriteAnim::SetAnimSpeed(float aAnimSpeed)
 
 void SpriteAnim::PreloadAllAnimAsset(const ActionVoid &aCallback)
 {
-    const auto left = std::make_shared<size_t>(1); // this very call
+    const auto left = std::make_shared<size_t>(1); // one for this very call, so that nothing ends too early
     const auto done = [self = Ref(this), left, aCallback]
     {
         if (self) self->Settle();
@@ -269,7 +269,7 @@ void SpriteAnim::OnPack(const Complaints &aTell) const
 
 void SpriteAnim::OnDestroy()
 {
-    if (!AppConfig::Get<&AppConfig::AssetConf>().DisposeAssetSpriteAnim) return; // they end with its memory
+    if (!AppConfig::Get<&AppConfig::AssetConf>().DisposeAssetSpriteAnim) return; // the pictures go with the figure
     for (const std::shared_ptr<SpriteAnimClip> &clip : mAnimations)
         if (clip) clip->ReleaseAsset();
 }

@@ -80,12 +80,12 @@ private:
     static constexpr size_t NOWHERE = SIZE_MAX;
 
     std::shared_ptr<SpriteAnimClip> mCurrentAnimation;
-    std::shared_ptr<SpriteAnimClip> mLastAnimation;             // shows until the current one can
-    LuaIntegration::ActionVoid mCompleteCallback, mEndCallback; // the second is about to be told
+    std::shared_ptr<SpriteAnimClip> mLastAnimation;             // shows until the current clip's pictures are there
+    LuaIntegration::ActionVoid mCompleteCallback, mEndCallback; // the second belongs to a clip that has just ended
     int32_t mSpriteIndex = 0;
     float mAnimSpeed = 1;
     bool mIsOthers = false;  // somebody else has played the current clip
-    size_t mPlace = NOWHERE; // among those that wait
+    size_t mPlace = NOWHERE; // its place among the figures that wait for their next picture
 };
 }
 

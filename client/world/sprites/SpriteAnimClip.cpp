@@ -34,7 +34,7 @@ void SpriteAnimClip::Play(double aNow)
 void SpriteAnimClip::SetSpeed(float aSpeed, double aNow)
 {
     mAnimSpeed = aSpeed;
-    if (mNextFrameTime == std::numeric_limits<double>::infinity()) mNextFrameTime = aNow + Step(); // it stood still
+    if (mNextFrameTime == std::numeric_limits<double>::infinity()) mNextFrameTime = aNow + Step(); // it has stood still
 }
 
 bool SpriteAnimClip::Update(double aNow)
@@ -72,7 +72,7 @@ bool SpriteAnimClip::Refresh()
     mShown = IsResReady() ? Loaded(mCurrentFrames) : Loaded(mLastFrames);
     mPictures = {};
     if (mShown) mPictures = mShown->SpriteArr;
-    if (mCurrentFrame >= mPictures.size()) mCurrentFrame = 0; // other ways may have more
+    if (mCurrentFrame >= mPictures.size()) mCurrentFrame = 0; // the last way may have had more pictures
     mStep = Step();
     return mShown;
 }

@@ -74,7 +74,7 @@ private:
     size_t mCurrentFrame = 0;
 
     std::vector<std::shared_ptr<RuntimeFrames>> mAllRuntimeFrames;
-    int32_t mCurrentFrames = 0, mLastFrames = -1; // of those
+    int32_t mCurrentFrames = 0, mLastFrames = -1; // which of these it faces by, and did before
     const RuntimeFrames *mShown = nullptr;
     bool mPlaying = false;
     float mAnimSpeed = 1;

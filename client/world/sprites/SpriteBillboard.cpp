@@ -20,7 +20,7 @@ const bool SpriteBillboard::REGISTERED = (Frame::On(EPhase::FOLLOWERS, &SpriteBi
 
 void SpriteBillboard::TurnAll()
 {
-    const Camera *camera = nullptr; // most have the same one
+    const Camera *camera = nullptr; // most figures look at the same one
     Vector3 place{};
     for (SpriteBillboard *billboard : active)
     {

@@ -33,6 +33,6 @@ void UISprite::Load(const std::string &aPath)
 
 void UISprite::OnDestroy()
 {
-    if (mCopy) Destroy(mCopy); // the manager notices, and forgets all before pages end when the game does
+    if (mCopy) Destroy(mCopy); // the manager of copies notices that by itself
 }
 }
