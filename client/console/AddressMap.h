@@ -43,7 +43,7 @@ public:
     const Entry &Get(uint64_t aKey) const { return const_cast<AddressMap *>(this)->Find(aKey); }
 
 private:
-    static constexpr int BLOCK = 12, PLACES = 7; // 4 KB of memory begin in the same 128 places
+    static constexpr int BLOCK = 12, PLACES = 7; // the keys of 4 KB of memory begin in the same 128 places
 
     static int ShiftFor(const std::vector<Entry> &aEntries) { return 64 - std::countr_zero(aEntries.size()) + PLACES; }
 

@@ -19,7 +19,7 @@ struct Figures
     // How many there are.
     int64_t Pooled = 0;     // copies of templates that wait for their next use
     int64_t Copies = 0;     // living ones that keep their template loaded
-    int64_t HeldByLua = 0;  // of the host's objects
+    int64_t HeldByLua = 0;  // objects of the host that Lua refers to
     int64_t Pages = 0;      // with their sections
     int64_t PageAssets = 0; // loads that pages hold
     int64_t Assets = 0, Bundles = 0;

@@ -23,9 +23,9 @@ public:
     int64_t Average() const { return mAverage; }
 
 private:
-    static constexpr int32_t STEPS = 140; // of a half
+    static constexpr int32_t STEPS = 140; // each half a frame a second
 
-    std::array<std::string, STEPS> mTexts; // none is made while frames go by
+    std::array<std::string, STEPS> mTexts; // made beforehand, so that showing them takes no memory
     std::array<double, 4> mRates{};
     size_t mLatest = 0, mIndex = 0;
     double mTime = -1;

@@ -61,7 +61,7 @@ std::vector<std::string> HeapDumper::Write(bool aWithDetail, const Files::Pieces
     const auto walk = [&](Object &aObject, const Object *aAround)
     {
         const size_t errors = host.Errors.size();
-        const bool hasLine = host.BeginObject(aObject); // else it has been reached before, or fails
+        const bool hasLine = host.BeginObject(aObject); // else the object was reached before, or fails
         if (host.Errors.size() > errors) return int64_t(0);
         const uint32_t number = hasLine ? all.Number() : 0;
         const int64_t size = hasLine ? all.Run() : 0;
@@ -120,7 +120,7 @@ std::vector<std::string> HeapDumper::WriteGrowth(HeapWalk &aWalk, ObjectGrowth &
     for (const HeapWalk::News *thing : news)
     {
         if (others == MOST_GROWN || thing->Growth <= 0) break;
-        if (aObjects.IsNew(thing->Number)) continue; // known by now
+        if (aObjects.IsNew(thing->Number)) continue; // listed above already
         lines.push_back(line(thing->Name, thing->Growth, std::to_string(thing->Size)));
         ++others;
     }

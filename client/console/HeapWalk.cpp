@@ -69,7 +69,7 @@ bool HeapWalk::Begin(IHeapKind &aKind, uint64_t aKey, int64_t aSize, std::string
     }
 
     StructOrClass thing{.Kind = &aKind, .ObjIndex = number, .Elder = number, .Own = aSize};
-    const bool isInNew = aKey % 2 && around && !around->Previous; // at the place of another that has ended
+    const bool isInNew = aKey % 2 && around && !around->Previous; // lies where another thing was that has ended
     thing.Previous = isInNew ? 0 : before;
     if (thing.Previous) mIsThere[thing.Previous - 1] = true;
     if (!thing.Previous && around) thing.Elder = around->Previous ? around->ObjIndex : around->Elder;

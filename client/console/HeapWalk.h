@@ -47,7 +47,7 @@ public:
         uint64_t Key;
         int64_t Size;
         uint32_t Around = 0; // the number of the thing that it is in, or 0
-        uint32_t Own = 0;    // without what is in it; 4 GB at most
+        uint32_t Own = 0;    // bytes without what is in it; 4 GB at most
     };
 
     /// Compares with a previous walk, unless that has seen nothing. What has ended since has no key, or one that
@@ -84,9 +84,9 @@ public:
     struct News
     {
         std::string Name;  // its number and identifier
-        std::string Lines; // of all that is new in it
+        std::string Lines; // a line for each thing that is new in it
         int64_t Size = 0, Growth = 0;
-        uint32_t Number = 0, Previous = 0; // in this walk; in that one, or 0
+        uint32_t Number = 0, Previous = 0; // its number in this walk, and in the previous one, or 0
     };
     /// At the end, and as long as the walk is there. The thing that has grown most comes first.
     std::vector<const News *> NewsByGrowth();
@@ -104,7 +104,7 @@ private:
     std::vector<StructOrClass> mOpen;
     std::vector<Seen> mSeen;
     const std::vector<Seen> &mPrevious;
-    std::vector<bool> mIsThere;               // still
+    std::vector<bool> mIsThere;               // whether each thing of the previous walk is still there
     AddressMap mNumbers;                      // of this walk and the previous one
     std::unordered_map<uint32_t, News> mNews; // by the number of the thing that they are in
 };

@@ -15,7 +15,7 @@ namespace
 {
 int64_t BytesOf(const TargetForm &aForm)
 {
-    constexpr int64_t COLORS[] = {4, 8, 1, 2, 4}; // by format
+    constexpr int64_t COLORS[] = {4, 8, 1, 2, 4}; // bytes of a pixel, by format
     const int64_t color = COLORS[size_t(aForm.Format)], depth = aForm.HasDepth ? 4 : 0;
     const int64_t drawnOn = aForm.Samples > 1 ? aForm.Samples * (color + depth) : depth;
     return int64_t(aForm.Width) * aForm.Height * (color * (aForm.IsCube ? 6 : 1) + drawnOn);

@@ -27,7 +27,7 @@ void AppendPath(const SceneObject &aObject, std::string &aPath)
 
 bool HostHeap::BeginClass(const Class &aClass)
 {
-    TypeData &data = mTypes[&aClass.Members]; // beside that of its objects
+    TypeData &data = mTypes[&aClass.Members]; // another key than that of the class's objects
     data = TypeData::GetStatic(aClass);
     if (!mWalk.Begin(*this, AddressOf(&aClass), data.Size)) return false;
     if (mWithDetail) mWalk.Detail += "static";
@@ -50,7 +50,7 @@ bool HostHeap::BeginObject(Object &aObject)
     mWalk.Path += ']';
     if (!BeginObject(aObject, "")) return false;
     if (!mWithDetail) return true;
-    HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.Name()); // as its `ToText`, which takes longer
+    HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.Name()); // the same text as `ToText`, which takes longer
     mWalk.Detail.append(" (").append(aObject.Type().Label()).append(")");
     return true;
 }

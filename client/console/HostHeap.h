@@ -58,7 +58,7 @@ private:
     HeapWalk &mWalk;
     const bool mWithDetail;
     std::vector<Open> mOpen;
-    std::unordered_map<const void *, TypeData> mTypes; // of classes and of types
+    std::unordered_map<const void *, TypeData> mTypes; // by type; static fields by a class's members
     std::vector<Record> mRecords;
 };
 }

@@ -68,7 +68,7 @@ std::vector<uint32_t> LuaHeap::Things::Ended() const
 int64_t LuaHeap::Walk(LuaEnvironment &aEnvironment, const Things &aPrevious)
 {
     int64_t size = 0;
-    const NoCollection pause(aEnvironment.State()); // it would call scripts
+    const NoCollection pause(aEnvironment.State()); // a collection would call scripts amid the walk
     Protect(aEnvironment.State(),
             [&]
             {
@@ -108,7 +108,7 @@ int64_t LuaHeap::WalkAll(lua_State *aState)
         mWalk.Path = "[Lua]" + aName;
         if (Enter(aState)) size += mWalk.Run();
     };
-    lua_pushglobaltable(aState); // first, or the client's classes would count as the module's that uses them first
+    lua_pushglobaltable(aState); // first, or the client's classes would count as the first module's that uses them
     walk(LUA_GNAME);
     for (const std::string &name : names)
     {
@@ -183,7 +183,7 @@ bool LuaHeap::EnterUserdata(lua_State *aState)
     if (holds == Box::EHolds::FIELD || holds == Box::EHolds::PART || holds == Box::EHolds::ITEM)
     {
         if (!isNew) lua_pushnil(aState);
-        else if (lua_getiuservalue(aState, -1, PartBox::FUNCTIONS) == LUA_TNONE) // it is no callback
+        else if (lua_getiuservalue(aState, -1, PartBox::FUNCTIONS) == LUA_TNONE) // a box without callbacks
         {
             lua_pop(aState, 1);
             lua_getiuservalue(aState, -1, PartBox::OWNER);
@@ -191,7 +191,7 @@ bool LuaHeap::EnterUserdata(lua_State *aState)
         lua_remove(aState, -2);
         return Enter(aState);
     }
-    lua_pop(aState, 1); // the table that holds it keeps it
+    lua_pop(aState, 1); // the table that holds the value keeps it alive
     if (holds == Box::EHolds::OBJECT) return mHost.ParseItem(box->Target.Get());
     if (holds == Box::EHolds::SHARED) return mHost.ParseItem(box->Share(), *box->Class);
     const void *value = box->Find();
@@ -273,7 +273,7 @@ bool LuaHeap::NextEntry(Open &aTable)
     if (aTable.Stage == EStage::END || !aTable.HasMeta) return false;
     aTable.Stage = EStage::END;
     lua_getmetatable(state, aTable.Place);
-    if (mWalk.Knows(KeyAt(state, -1))) return false; // that of a class has too many tables for lines
+    if (mWalk.Knows(KeyAt(state, -1))) return false; // known: a class's metatable has too many tables for lines
     mWalk.Path += ".metatable";
     return Enter(state);
 }
@@ -302,7 +302,7 @@ bool LuaHeap::NextVariable(Open &aFunction)
         mWalk.Add(sizeof(void *));
         const bool isNew =
             mWalk.Pass(reinterpret_cast<uint64_t>(lua_upvalueid(state, aFunction.Place, aFunction.Count)));
-        if (isNew) mWalk.Add(VARIABLE); // functions share them
+        if (isNew) mWalk.Add(VARIABLE); // functions may share a variable
         if (isNew && lua_type(state, -1) == LUA_TSTRING) AddText(state, -1);
         if (isNew && IsThing(lua_type(state, -1)))
         {

@@ -25,7 +25,7 @@ public:
     struct Things
     {
         Engine::LuaTable All;          // weak
-        std::vector<uint32_t> Numbers; // theirs, in the same order
+        std::vector<uint32_t> Numbers; // the things' numbers, in the same order
 
         /// The numbers of those that have ended.
         std::vector<uint32_t> Ended() const;
@@ -40,7 +40,7 @@ public:
 private:
     enum class EStage : uint8_t
     {
-        VALUES, // of a table first, so that things go by the shortest names
+        VALUES, // a table's values come first, so that things go by the shortest names
         FUNCTIONS,
         KEYS,
         META,

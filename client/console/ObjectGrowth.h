@@ -33,7 +33,7 @@ private:
     {
         Engine::Ref<Engine::Object> Object;
         int32_t Id, Around;
-        uint32_t Name; // what the text hashes to
+        uint32_t Name; // the hash of its name
         uint32_t Size, Number;
         bool IsOther = false; // it isn't there at the other moment
     };

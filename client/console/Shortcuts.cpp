@@ -92,7 +92,7 @@ void Shortcuts::AddCommonShortcuts()
         []
         {
             ReportAssetUsage();
-            RuntimeConsole::SetVisible(true); // what it tells is there, here and below
+            RuntimeConsole::SetVisible(true); // it shows the report
         });
     add("开启资源内存显示", [] { UtilsConsole::Instance()->ToggleMemory(); });
     add("HeapDump",
@@ -143,7 +143,7 @@ void Shortcuts::ShortcutLoadScene(const std::string &aParams, Button *)
 {
     static AssetReferencePtr current; // the scene's pictures are there as long as somebody holds it
     const AssetReferencePtr next = AssetMgr::Instance->LoadSceneAssetSync(aParams, 0);
-    Scene::OnLeave = nullptr; // to be looked at without the game, whose scripts know nothing of it
+    Scene::OnLeave = nullptr; // the game ends: its scripts know nothing of that scene
     AssetBundle::LoadScene(aParams);
     current = next;
 }

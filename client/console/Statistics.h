@@ -44,7 +44,7 @@ private:
         int32_t mDots = 0;
     };
 
-    Drawing mSum, mMean; // of a frame, in the last whole second
+    Drawing mSum, mMean; // sums of this second, and means of a frame of the last one
     double mSecond = 0;
     int64_t mFrames = 0;
     Mark mLate, mSlowScript;

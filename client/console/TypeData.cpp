@@ -38,7 +38,7 @@ void TypeData::Add(const Engine::Type &aType, const std::string &aName, size_t a
     case EKind::TEXT:
     case EKind::BYTES:
     case EKind::LIST:
-    case EKind::MAP: Size -= aType.Size; break; // they tell all of theirs
+    case EKind::MAP: Size -= aType.Size; break; // such values tell all of their memory themselves
     case EKind::VALUE:
     case EKind::REF:
     case EKind::SHARED: break;

@@ -12,8 +12,8 @@ struct TypeData
 {
     struct Field
     {
-        std::string Name; // ".Range.From" where it lies in a record that lies there
-        size_t Offset;    // of a static one, its address
+        std::string Name; // ".Range.From" for a field of the record in the field `Range`
+        size_t Offset;    // of a static field, its address
         const Engine::Type *Type;
     };
 

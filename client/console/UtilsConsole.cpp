@@ -175,7 +175,7 @@ void UtilsConsole::DescribeDevice()
     mSysOS->SetText("OS: " + Device::Kind() + (model.empty() ? "" : " - " + model) + " - " + Device::System());
     mSysCPU->SetText("CPU: " + std::to_string(std::thread::hardware_concurrency()) + " threads - Ram:" +
                      gigabytes(Device::Memory()) + " - " + std::to_string(Device::ProcessorSpeed()) + "MHZ");
-    const int32_t memory = Device::GraphicsMemory(); // only some drivers tell
+    const int32_t memory = Device::GraphicsMemory(); // 0 where the driver doesn't tell
     mSysGPU->SetText("GPU: " + Screen::CardName() + (memory > 0 ? " - GRam:" + gigabytes(memory) : ""));
 }
 
@@ -194,12 +194,12 @@ void UtilsConsole::Toggle(bool aShown)
     mContent->SetActive(aShown);
     ShowDevice();
     ShowSpeed();
-    SetAlpha(std::max(0.5f, contentGroup->Alpha)); // or nobody would find it again
+    SetAlpha(std::max(0.5f, contentGroup->Alpha)); // a panel that can't be seen would not be found again
 }
 
 void UtilsConsole::ShowDevice()
 {
-    const bool isShown = mContent->Active() && !showMemory; // they have one place
+    const bool isShown = mContent->Active() && !showMemory; // both are shown in the same place
     for (const auto &text : {mSysOS, mSysCPU, mSysGPU}) text->Transform().Parent()->Owner().SetActive(isShown);
 }
 
@@ -296,7 +296,7 @@ Button &UtilsConsole::AddShortcutEngine(const std::string &aLabel, const ActionS
 
 void UtilsConsole::Press(const std::string &aLabel, const std::string &aParams, bool aCloses)
 {
-    const Shortcut shortcut = mShortcutObjs[aLabel]; // what it does may change it
+    const Shortcut shortcut = mShortcutObjs[aLabel]; // a copy, for the action may change the list
     if (!shortcut.Action) Console::Warn("empty shortcut:" + aLabel + "!");
     Guard("the shortcut \"" + aLabel + "\"", [&] { shortcut.Action(aParams, shortcut.Button.Get()); });
     if (aCloses) Toggle(false);

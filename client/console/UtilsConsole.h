@@ -114,6 +114,6 @@ private:
     Engine::Ref<Engine::Label> mFps, mObjInPool, mObj, mRes, mAss;
     Engine::Ref<Engine::Label> mMemTR, mMemLua, mMemA, mMemRBNA, mMemRender;
     Engine::Vector2 entryInitPos{};
-    Engine::Vector2 mEntryWanted{}, mEntryKept{}; // it is lower than wanted while it is too high for its place
+    Engine::Vector2 mEntryWanted{}, mEntryKept{}; // lower than wanted as long as the screen is too low
 };
 }

@@ -26,7 +26,7 @@ void CommandLine::OnEnable() { ShowChoices(Field->Text()); }
 
 void CommandLine::OnEndEdit(const std::string &)
 {
-    mIsSubmitted = Input::WentKeyDown(EKey::ENTER); // the field is still in the midst of its end
+    mIsSubmitted = Input::WentKeyDown(EKey::ENTER); // used a frame later: the field is still ending the input
 }
 
 void CommandLine::OnUpdate()

@@ -31,7 +31,7 @@ private:
     void ShowChoices(const std::string &aText);
 
     std::vector<std::string> mEntered;
-    size_t mPlace = 0; // in them
+    size_t mPlace = 0; // among the entered lines
     std::vector<Engine::Ref<ConsoleKey>> mChoices;
     bool mIsSubmitted = false;
     bool mIsDrafting = false; // keys are for the input method

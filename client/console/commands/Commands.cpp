@@ -25,7 +25,7 @@ struct Entry
     Commands::Command Run;
     std::vector<std::string> Choices;
 };
-std::vector<Entry> entries; // the later ones count
+std::vector<Entry> entries; // of two with the same name, the later one counts
 
 auto FindLast(const std::string &aName)
 {
@@ -90,7 +90,7 @@ void Commands::Run(const std::string &aLine)
         return Console::Warn("There is no command \"" + name + "\"" +
                              (nearest ? ". Did you mean \"" + nearest->Name + "\"?" : ""));
     }
-    const Entry entry = *found; // the command may change the list
+    const Entry entry = *found; // a copy, for the command may change the list
     std::string text = end == aLine.npos ? "" : aLine.substr(end + 1);
     if (!entry.Choices.empty()) text = Trimmed(text); // phones like to write a blank behind each word
     Guard(entry.Name, [&] { entry.Run(text); });

@@ -13,7 +13,7 @@ public:
     enum class EShown : int32_t
     {
         ALL,
-        WARNINGS, // and errors
+        WARNINGS, // warnings and errors
         ERRORS,
     };
 
@@ -47,7 +47,7 @@ private:
 
     EShown mShown = EShown::ALL;
     std::vector<Line> mLines; // those in the list
-    int32_t mOpen = 0;        // among them
+    int32_t mOpen = 0;        // the number of the open line among these
     int64_t mVersion = -1;
     Engine::Vector2 mSize{}; // of the list
     bool mFollows = true;

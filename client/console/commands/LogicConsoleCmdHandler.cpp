@@ -98,7 +98,7 @@ void Handler::ClearDiskAndQuit()
     Console::Info("ClearDiskAndQuit");
     Preferences::DeleteAll();
     Preferences::Save();
-    LogFile::FlushToFile(); // or it would be written once more at the end
+    LogFile::FlushToFile(); // what waits would be written anew at the end
     FileUtils::ClearDisk();
     SDK::QuillMarkSDKManager::Quit();
 }

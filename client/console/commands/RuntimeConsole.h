@@ -21,6 +21,6 @@ public:
 private:
     static inline Engine::Ref<RuntimeConsole> sInstance;
 
-    Engine::Ref<ConsoleScreen> mScreen; // once somebody has opened it
+    Engine::Ref<ConsoleScreen> mScreen; // made when somebody first opens it
 };
 }

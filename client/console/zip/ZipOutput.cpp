@@ -14,7 +14,7 @@ ZipOutput::ZipOutput(const std::string &aFile, const std::string &aPassword, int
 {
     if (aLevel < 0 || aLevel > 9)
         throw std::invalid_argument("the level must be 0 to 9, not " + std::to_string(aLevel));
-    if (!std::ofstream(aFile, std::ios::app)) Fail(errno); // now, not when all has been gone through
+    if (!std::ofstream(aFile, std::ios::app)) Fail(errno); // fails now, and not after all files have been read
     mArchive.reset(zip_open(aFile.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr));
     if (!mArchive) Fail(ENOTSUP);
 }
@@ -26,7 +26,7 @@ void ZipOutput::AddFolder(const std::string &aName)
 
 void ZipOutput::AddFile(const std::string &aName, const std::string &aFile)
 {
-    Files::Read(aFile, 0, {}); // what can't be opened fails here, and not all at the end
+    Files::Read(aFile, 0, {}); // a file that can't be opened fails here, and not all at the end
     zip_t *archive = mArchive.get();
     zip_source_t *content = zip_source_file(archive, aFile.c_str(), 0, -1);
     const uint64_t entry = Added(zip_file_add(archive, aName.c_str(), content, ZIP_FL_OVERWRITE));
@@ -38,7 +38,7 @@ void ZipOutput::AddFile(const std::string &aName, const std::string &aFile)
 void ZipOutput::Finish()
 {
     if (zip_get_num_entries(mArchive.get(), 0) == 0)
-        Files::Write(mPath, ZipWriter().Finish()); // libzip would remove it
+        Files::Write(mPath, ZipWriter().Finish()); // an empty archive, which libzip would remove
     else if (zip_close(mArchive.get()) == 0) mArchive.release();
     else Fail(errno);
 }

@@ -32,5 +32,5 @@ public:
 private:
     void Run(std::function<void()> aRun);
 
-    std::jthread mLatestRun; // it ends before the component does, and those before it do too
+    std::jthread mLatestRun; // the component waits for it, and each run for the one before
 };
