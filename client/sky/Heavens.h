@@ -23,7 +23,7 @@ private:
     Engine::Vector3 FromGround(const Engine::Vector3 &aAmongStars) const;
 
     float mLatitude;
-    double mTurn; // of the sky, in radians
+    double mTurn; // how far the sky is turned, in radians
     Engine::Vector3 mSun, mMoon;
     float mMoonAngle;
 };

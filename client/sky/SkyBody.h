@@ -39,7 +39,7 @@ private:
         mIsOut = !aCounts;
     }
 
-    Engine::Vector3 mDirection{}; // as the sky knows it
+    Engine::Vector3 mDirection{}; // the direction that the sky was last told
 };
 
 class uNimbSun : public SkyBody<uNimbSun>

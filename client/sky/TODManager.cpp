@@ -64,7 +64,7 @@ struct T::State
 {
     float T::*Start;
     float T::*End;
-    float T::*Speed; // of those that pass by themselves
+    float T::*Speed; // how fast it goes, in states that pass by themselves
     Slot T::*Data;
     std::string T::*Name;
 };
@@ -122,7 +122,7 @@ void TODManager::SwitchTOD(DayNightState state, float totalTime)
     CurrentState = state;
     m_firstRun = false;
     m_fLongDayNightTotalTime = totalTime;
-    m_LastLerpRate = -1; // of another morning or afternoon
+    m_LastLerpRate = -1; // it was of another morning or afternoon
     const State &now = *Now();
 
     if (uNimbPro *sky = Sky())

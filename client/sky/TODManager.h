@@ -106,8 +106,8 @@ private:
     uNimbTimeline *Clock();
 
     float m_fOriginalSunDir = 0, m_fOriginalMoonOffest = 0;
-    Engine::Ref<uNimbTimeline> mKnown; // whose those are
+    Engine::Ref<uNimbTimeline> mKnown; // the clock that both were read from
     float m_fLongDayNightTotalTime = 0, m_LastLerpRate = -1;
-    std::vector<Slot> m_Textures; // that it has made
+    std::vector<Slot> m_Textures; // where textures were made, to be ended
     bool m_firstRun = true;
 };

@@ -49,7 +49,7 @@ float Turn(const Vector3 &aPoint)
 
 uNimbDomeData::uNimbDomeData()
 {
-    std::map<std::array<int32_t, 4>, int32_t> known; // by place and turn
+    std::map<std::array<int32_t, 4>, int32_t> known; // numbers of points, by place and turn
     const auto add = [&](const Vector3 &aPoint, float aMiddle)
     {
         const bool isZenith = aPoint.y > 1 - CLOSE;

@@ -53,7 +53,7 @@ static const bool registered = (GameEnd::Restore<&uNimbPro::QualityLv, &uNimbPro
 
 namespace
 {
-constexpr int32_t INSCATTER_HEIGHT = 128; // of the pictures of how the air scatters light
+constexpr int32_t INSCATTER_HEIGHT = 128; // pixels of each picture of how the air scatters light
 
 /// Where the moon's shadow begins and ends, and how broad it is there.
 Vector3 MoonShadow()
@@ -94,7 +94,7 @@ void uNimbPro::TellShaders()
     if (!Counts()) return;
     UpdatePrecomputeData();
     SetHDRMode(other.HDRMode);
-    uNimbInternal::UpdateTimelineEvent(); // of how the stars are turned
+    uNimbInternal::UpdateTimelineEvent(); // tells shaders how the stars are turned
 }
 
 void uNimbPro::Work(Ref<RenderTexture> &aPicture, int32_t aWidth, int32_t aPass) const
@@ -118,7 +118,7 @@ void uNimbPro::UpdatePrecomputeData()
     const Vector3 tint = Vector3(air.skyTint.r, air.skyTint.g, air.skyTint.b) - 0.5f;
     const Vector3 waves = glm::max((air.wavelengths - tint * 150.0f) / 1000.0f, 0.2f);
     const float thickness = std::max(air.atmosphereThickness, 0.0f);
-    const bool hasAir = !air.enableUseData || air.PrecomputedInscatter; // else the colours of the hour are all there is
+    const bool hasAir = !air.enableUseData || air.PrecomputedInscatter; // without it, only the hour's colours are there
     ShaderValues &all = ShaderValues::Global;
     all.Vectors["_uNimbRayleigh"] = Vector4(0.00124f * thickness / (waves * waves * waves * waves), hasAir);
 
@@ -212,7 +212,7 @@ void uNimbPro::OnCreate()
 void uNimbPro::OnEnable()
 {
     uNimbInternal::UpdateAtmosphereEvent += Bind(this, &uNimbPro::UpdateMaterialUniform);
-    Frame::On(EPhase::BEFORE_DRAW, Bind(this, &uNimbPro::Show)); // also in the frame in which it is made
+    Frame::On(EPhase::BEFORE_DRAW, Bind(this, &uNimbPro::Show)); // draws also in the frame in which it is made
     SkyPart::OnEnable();
 }
 
@@ -254,7 +254,7 @@ void uNimbPro::OnLateUpdate()
 {
     if (!Counts()) return;
     Push();
-    if (Publish()) uNimbInternal::UpdateProbeEvent(); // for what nobody hears of: clips, scripts and the hour change it
+    if (Publish()) uNimbInternal::UpdateProbeEvent(); // clips, scripts and the hour change values without a word
 }
 
 void uNimbPro::Show()

@@ -18,7 +18,7 @@ public:
     enum class ENightSky : int32_t
     {
         Static,   // the moon stays where it is
-        Rotation, // it follows the hours
+        Rotation, // the moon follows the hours
     };
 
     struct OtherSettings
@@ -105,6 +105,6 @@ private:
 
     bool Lv_HDREnabled = true, Lv_StarEnabled = true;
     Engine::Ref<Engine::RenderTexture> mInscatter, mSky;
-    bool mIsOld = true; // the second of them
+    bool mIsOld = true; // `mSky` has to be drawn anew
     SkyMesh mStars;
 };

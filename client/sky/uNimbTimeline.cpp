@@ -42,7 +42,7 @@ static const auto description =
 
 void uNimbTimeline::SetTimeline(float aHour)
 {
-    if (aHour != aHour) return; // no number: sun and moon would be lost for good
+    if (aHour != aHour) return; // no number, with which sun and moon would be lost for good
     timeline = aHour >= 24 ? 0 : aHour < 0 ? 24 : aHour;
     UpdateTimelineState();
     Push();
@@ -84,7 +84,7 @@ void uNimbTimeline::UpdateSunAndMoonDirection()
     const auto turn = [this](const auto &aBody, const Quaternion &aRotation)
     {
         const auto *clock = aBody ? aBody->Owner().template GetAbove<uNimbTimeline>() : nullptr;
-        if (aBody && (!clock || clock == this)) aBody->Transform().SetRotation(aRotation); // else it is another sky's
+        if (aBody && (!clock || clock == this)) aBody->Transform().SetRotation(aRotation); // others are another sky's
     };
     if (type == ETime::Realistic)
     {
@@ -136,7 +136,7 @@ void uNimbTimeline::OnDisable()
 void uNimbTimeline::OnUpdate()
 {
     if (!Counts()) return;
-    if (!std::isfinite(timeline)) timeline = uNimbInternal::m_Timeline; // somebody's slip: the day goes on
+    if (!std::isfinite(timeline)) timeline = uNimbInternal::m_Timeline; // no number: a script's slip
     Push();
     if (!dayNightCycle.playAtRuntime) return;
     mElapsed += Time::Delta();

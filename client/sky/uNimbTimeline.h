@@ -93,5 +93,5 @@ private:
 
     float mElapsed = 0;
     double mRunningHour = 0;        // a day as long as a real one passes in steps too small for `timeline`
-    std::array<int32_t, 3> mDate{}; // of the moon's shadow
+    std::array<int32_t, 3> mDate{}; // for which the moon's shadow was chosen
 };

@@ -32,5 +32,5 @@ private:
     void TakeDate();
 
     static Quillmark::Framework::AssetManager::TextureCache mTextureDict;
-    std::string mMissing; // is not looked for in every frame
+    std::string mMissing; // a picture that isn't there, so that it isn't looked for in every frame
 };

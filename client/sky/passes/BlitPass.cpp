@@ -20,7 +20,7 @@ void BlitPass::Draw(Renderer &aRenderer, Camera &aCamera)
                             .HasDepth = false,
                             .IsSmooth = mSetting.filterMode != FilterMode::Point},
                            mSetting.textureName);
-    aRenderer.SetTarget(nullptr); // without what is still drawn elsewhere
+    aRenderer.SetTarget(nullptr); // ends what is still being drawn on another target
     aRenderer.CopyTo(*mRT);
     ShaderValues::Global.Textures[mSetting.textureName] = mRT;
 }

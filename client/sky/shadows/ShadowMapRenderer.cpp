@@ -134,14 +134,14 @@ void ShadowMapRenderer::RenderShadowMap()
     if (!mCamera->IsActive()) return OnDisable();
     if (const bool knewLight = std::exchange(mKnowsLight, bool(lightTransform)); !mKnowsLight)
     {
-        if (!knewLight) return; // others may have shadows
+        if (!knewLight) return; // told once. Others may have shadows
         Console::Error("Light is Null!");
         return OnDisable();
     }
     if (!mShaders) mShaders = PScrObjDataManager::Instance();
     mCamera->Replacement = mShaders ? mShaders->ReplacementShadowShader() : nullptr;
     if (!mCamera->Replacement) return;
-    if (!(shadowOpacity > 0)) return OnDisable(); // nobody would see them
+    if (!(shadowOpacity > 0)) return OnDisable(); // shadows that nobody would see
     // One without the tag draws all that is on those layers.
     mCamera->ReplacementTag = mCamera->Replacement->Tag("ShadowType").empty() ? "" : "ShadowType";
     mCamera->Layers = castShadowLayers;
@@ -161,7 +161,7 @@ void ShadowMapRenderer::PostRender()
     if (!mEdgeFade) mEdgeFade = Material::Of(nullptr);
     mEdgeFade->Shader = mShaders->ProcessShadowShader();
     mEdgeFade->Floats[Names::ShadowBlur] = blurSize;
-    RenderTexture *half = TargetPool::Take({.Width = mTexture->Width() / 2, // soft as it is by then
+    RenderTexture *half = TargetPool::Take({.Width = mTexture->Width() / 2, // half as wide: it is soft by then
                                             .Height = mTexture->Height(),
                                             .Format = supportR8 ? EFormat::ONE : EFormat::USUAL,
                                             .HasDepth = false},

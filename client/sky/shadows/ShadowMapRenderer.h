@@ -73,9 +73,9 @@ private:
     static inline Engine::Ref<Engine::RenderTexture> mTexture;
     static inline int32_t mTextureUsers = 0;
 
-    Engine::Ref<PScrObjData::PScrObjDataManager> mShaders; // of the scene it came with
+    Engine::Ref<PScrObjData::PScrObjDataManager> mShaders; // of the scene that it came with
     Engine::Ref<Engine::Camera> mView, mCamera;
     Engine::Ref<Engine::Material> mEdgeFade;
-    float focusDiameter = 0; // of what the map shows
+    float focusDiameter = 0; // of the round area that the map shows
     bool mUsesTexture = false, mKnowsLight = true;
 };

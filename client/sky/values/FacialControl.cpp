@@ -37,6 +37,6 @@ void FacialControl::SetCharacterFacial(float keyFrame)
     const auto set = facialTex.find(texID);
     auto *renderer = Owner().Get<Drawable>();
     if (set == facialTex.end() || set->second.empty() || !renderer) return;
-    const float part = keyFrame > 0 ? std::min(keyFrame, 1.0f) : 0; // nor is it the part of any row if it is no number
+    const float part = keyFrame > 0 ? std::min(keyFrame, 1.0f) : 0; // 0 also for what is no number
     renderer->OwnMaterial()->Textures.Set(mainTex, set->second[size_t(part * float(set->second.size() - 1))]);
 }
