@@ -28,7 +28,7 @@ static bool LockFolder(const std::filesystem::path &aFolder)
 static void EndOrderly()
 {
     struct sigaction action = {};
-    action.sa_handler = [](int aSignal) { Engine::Application::Quit(128 + aSignal); }; // as shells tell it
+    action.sa_handler = [](int aSignal) { Engine::Application::Quit(128 + aSignal); }; // the exit code of shells
     action.sa_flags = SA_RESETHAND | SA_RESTART;
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN); // nobody may be left to read the terminal's lines

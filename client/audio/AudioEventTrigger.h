@@ -57,5 +57,5 @@ public:
 
 private:
     double mEnableTime = 0;
-    std::set<std::string> mWaiting; // effects that have not been heard since
+    std::set<std::string> mWaiting; // effects that have not been heard since then
 };

@@ -143,7 +143,7 @@ void AudioMgr::LoadBankAsync(const std::string &aName, const ActionBool &aCallba
     mBankStateDict[aName] = EBankState::LOADING;
     const auto finish = [=, this](bool aIsLoaded)
     {
-        const bool isWanted = mBankStateDict[aName] != EBankState::UNLOAD; // or a script has changed its mind
+        const bool isWanted = mBankStateDict[aName] != EBankState::UNLOAD; // a script may have unloaded it meanwhile
         if (aIsLoaded && !isWanted) SoundEngine::UnloadBank(aName);
         if (!aIsLoaded) Log::Warn("Load bank " + aName + " err! ErrCode " + std::to_string(FAILURE) + ".");
         OnLoaded(aName, aIsLoaded && isWanted);
@@ -155,7 +155,7 @@ void AudioMgr::LoadBankAsync(const std::string &aName, const ActionBool &aCallba
 void AudioMgr::OnLoaded(const std::string &aName, bool aIsLoaded)
 {
     mBankStateDict[aName] = aIsLoaded ? EBankState::LOADED : EBankState::UNLOAD;
-    if (aIsLoaded && !mLoaded.insert(aName).second) SoundEngine::UnloadBank(aName); // once is enough
+    if (aIsLoaded && !mLoaded.insert(aName).second) SoundEngine::UnloadBank(aName); // it was loaded twice
     const auto waiting = mAudioEvtCacheDict.extract(aName);
     if (!waiting.empty())
         for (const std::string &event : waiting.mapped()) EmitAudio(event);

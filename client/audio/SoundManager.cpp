@@ -81,7 +81,7 @@ SceneObject *SoundManager::DefaultObject()
     {
         mDefaultActiveObj = SceneObject::Make("DefaultActive");
         mDefaultActiveObj->Persist();
-        mDefaultActiveObj->Add<AudioListener>()->SetEnabled(false); // scenes have their own: this one keeps it near
+        mDefaultActiveObj->Add<AudioListener>()->SetEnabled(false); // off, for scenes have their own
     }
     return mDefaultActiveObj.Get();
 }

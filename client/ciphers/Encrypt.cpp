@@ -50,7 +50,7 @@ void Encrypt::ReadKey(const std::filesystem::path &aFolder)
 
 void Encrypt::SetKey(uint32_t aKey)
 {
-    HandOverKey(); // or the first use would undo this
+    HandOverKey(); // hands over the package's key first, which would else replace this one
     setKey(aKey);
 }
 

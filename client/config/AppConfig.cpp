@@ -68,7 +68,7 @@ int64_t AppConfig::UnscrambleAsInt(const std::string &aValue, int64_t aDefaultVa
 {
     const std::string text = UnscrambleAsString(aValue);
     const bool isWhole = text.find_first_not_of(" \t\r\n+-0123456789") == text.npos;
-    if (isWhole) Value(text).To(TypeOf<int64_t>(), &aDefaultValue); // changes nothing if it doesn't fit
+    if (isWhole) Value(text).To(TypeOf<int64_t>(), &aDefaultValue); // a number that is too large changes nothing
     return aDefaultValue;
 }
 float AppConfig::UnscrambleAsFloat(const std::string &aValue, float aDefaultValue)
@@ -97,7 +97,7 @@ float AppConfig::PlayerGetFloat(const std::string &aKey, float aDefaultValue)
 bool AppConfig::PlayerGetBool(const std::string &aKey, bool aDefaultValue) { return ReadFlag(aKey, aDefaultValue); }
 std::string AppConfig::PlayerGetString(const std::string &aKey, const std::string &aDefaultValue)
 {
-    return FromBase64(Preferences::GetText(aKey, "!")).value_or(aDefaultValue); // "!" is none
+    return FromBase64(Preferences::GetText(aKey, "!")).value_or(aDefaultValue); // "!", no Base64, gives the default
 }
 
 bool AppConfig::PlayerHasKey(const std::string &aKey) { return Preferences::Has(aKey); }

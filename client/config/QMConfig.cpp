@@ -63,7 +63,7 @@ bool Read(const std::string &aPath)
     }
 }
 
-bool isAgain = false; // for the next game: what is missing or malformed has been logged
+bool isAgain = false; // the settings are read for another game: their faults have been logged
 
 /// Gives what the entry says to that function; what is missing or malformed is logged.
 template <class F>
@@ -129,7 +129,7 @@ void QMConfig::Init()
     Clear();
     StartConf = std::make_shared<StartConfig>();
     AssetConf = std::make_shared<AssetConfig>();
-    if (path == file || !Read(path)) return; // which has been logged
+    if (path == file || !Read(path)) return; // `Read` has logged why
     InitStartConf(*StartConf);
     InitLogConf();
 }

@@ -77,7 +77,7 @@ public:
     }
     void Release()
     {
-        mBuffer = std::vector<T>(); // `{}` would keep it
+        mBuffer = std::vector<T>(); // `{}` would keep the memory
         mCount = 0;
     }
 
@@ -126,7 +126,7 @@ private:
         throw std::out_of_range("the list has no place " + std::to_string(aIndex));
     }
 
-    std::vector<T> mBuffer; // longer than the list, for later elements
+    std::vector<T> mBuffer; // may be longer than the list
     int32_t mCount = 0;
     Comparer mCompare;
 };

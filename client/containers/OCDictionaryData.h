@@ -15,7 +15,7 @@ public:
         Float,
         Double,
         Bool,
-        Refrence, // everything else, also nothing
+        Refrence, // everything else, nil among it
     };
 
     /// Holds nothing, which reads as the number 0.

@@ -79,7 +79,7 @@ void Core::AddListener(int32_t key, const EventListener &action)
 {
     if (!action) return Console::MissFunction("AddListener");
     if (!eventMap) return;
-    CheckDelete(); // of this very one, too
+    CheckDelete(); // also of this very listener
     std::vector<EventListener> &listeners = (*eventMap)[key];
     std::erase_if(listeners, [](const EventListener &aListener) { return aListener.IsGone(); });
     if (std::ranges::find(listeners, action) == listeners.end()) listeners.push_back(action);
@@ -108,7 +108,7 @@ void Core::Fire(int32_t key, const Bean &data)
 {
     if (!eventMap || !eventMap->contains(key)) return;
     CheckDelete();
-    const std::vector<EventListener> listeners = (*eventMap)[key]; // which they may change
+    const std::vector<EventListener> listeners = (*eventMap)[key]; // a copy, for listeners may change the list
     if (data) ++data->mEvents;
     for (const EventListener &listener : listeners)
         if (!listener.IsGone()) Guard("a listener of an event", [&] { listener(data); });

@@ -45,7 +45,7 @@ void Figure::OnLateUpdate()
     if (characterController) characterController->Move(way * (moveSpeed * Time::Delta()));
 
     const Vector3 facing = mAttacking ? view : way;
-    if (glm::length(facing) < 1e-3f) return; // it stands: it looks where it looked
+    if (glm::length(facing) < 1e-3f) return; // one that stands goes on looking where it did
     const Quaternion from = Transform().Rotation(), to = LookAlong(facing);
     const float part = std::clamp(rotationSpeed * Time::Delta(), 0.0f, 1.0f);
     Transform().SetRotation(glm::normalize(from * (1 - part) + to * (glm::dot(from, to) < 0 ? -part : part)));

@@ -87,7 +87,7 @@ bool Matches(std::u16string_view aName, std::u16string_view aPattern)
 template <class Walk>
 std::vector<std::string> FilesIn(const fs::path &aDir, const std::string &aPattern)
 {
-    const std::u16string pattern = ToUtf16(aPattern == "*.*" ? "*" : aPattern); // which always meant all files
+    const std::u16string pattern = ToUtf16(aPattern == "*.*" ? "*" : aPattern); // "*.*" means all files here
     std::vector<std::string> files;
     for (const fs::directory_entry &entry : Walk(aDir))
         if (entry.is_regular_file() && Matches(ToUtf16(entry.path().filename().native()), pattern))
@@ -220,7 +220,7 @@ void FileUtils::DeleteFile(const std::string &aFilePath)
 void FileUtils::ClearDisk()
 {
     if (Folders::Persistent.empty()) return;
-    std::error_code none; // no folder, nothing to clear
+    std::error_code none; // without a folder there is nothing to clear
     for (const fs::directory_entry &entry : fs::directory_iterator(Folders::Persistent, none))
         if (!Preferences::Owns(entry.path()))
             Guard("clearing the disk", [&] { fs::remove_all(entry.path()); }); // links go, what they lead to stays

@@ -22,7 +22,7 @@ class Packer
 public:
     explicit Packer(const Files::Pieces &aWrite) : mWrite(aWrite)
     {
-        constexpr int GZIP = 16, MOST_MEMORY = 8; // as zlib wants them told
+        constexpr int GZIP = 16, MOST_MEMORY = 8; // zlib's numbers for the gzip format, and for speed by memory
         if (deflateInit2(&mStream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, MAX_WBITS + GZIP, MOST_MEMORY,
                          Z_DEFAULT_STRATEGY) != Z_OK)
             throw std::bad_alloc();

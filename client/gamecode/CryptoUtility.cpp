@@ -24,7 +24,7 @@ Bytes RunDes(void (BlockCipher::*aWay)(std::string_view, Bytes &) const, const B
     {
         (BlockCipher(BlockCipher::EKind::DES, aKey, aKey).*aWay)(AsText(aInput), output);
     }
-    catch (const std::exception &) // callers take what there is
+    catch (const std::exception &) // callers get what was worked out before the fault
     {
     }
     return output;

@@ -53,7 +53,7 @@ std::string Extension::ToHex(const Color &aColor)
     std::string text;
     for (const float channel : {aColor.r, aColor.g, aColor.b})
     {
-        const auto value = int32_t(std::nearbyint(std::fmax(0, std::fmin(channel, 1)) * 255)); // a half to even
+        const auto value = int32_t(std::nearbyint(std::fmax(0, std::fmin(channel, 1)) * 255)); // halves become even
         text += {GetHex(value / 16), GetHex(value % 16)};
     }
     return text;

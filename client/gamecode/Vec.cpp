@@ -27,7 +27,7 @@ static bool AreEqual(double aLeft, double aRight)
 
 static uint32_t HashOf(double aNumber)
 {
-    const auto bits = aNumber == 0 ? 0 : std::bit_cast<uint64_t>(aNumber); // -0, too
+    const auto bits = aNumber == 0 ? 0 : std::bit_cast<uint64_t>(aNumber); // 0 and -0 are equal
     return uint32_t(bits) ^ uint32_t(bits >> 32);
 }
 

@@ -47,7 +47,7 @@ private:
 
     void ExecuteDirty();
 
-    Items mItems; // in the order of registration
+    Items mItems; // in the order in which they were registered
     /// By number, the latest first, as of the last rebuild. A list is never changed, since someone may be walking it.
     std::unordered_map<int32_t, std::shared_ptr<const Items>> mItemsByKey;
     bool mDirty = false;

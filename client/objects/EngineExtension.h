@@ -52,7 +52,7 @@ public:
 
     /// Adds the component; if it is there already, that one is given, with a warning if so asked.
     template <class T>
-    static T *AddChecked(const Engine::Transform &tr, std::same_as<bool> auto warn, // a text is no bool
+    static T *AddChecked(const Engine::Transform &tr, std::same_as<bool> auto warn, // a text isn't taken for a bool
                          const Engine::Caller &aCaller = Engine::Caller::Here())
     {
         return static_cast<T *>(AddChecked(tr, Engine::ClassOf<T>(), warn, aCaller));

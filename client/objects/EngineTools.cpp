@@ -16,7 +16,7 @@ void EngineTools::SetParent(Transform &aTransform, Transform *aParent)
 
 void EngineTools::SetFullScreenParent(Transform &aTransform, Transform *aParent)
 {
-    SceneObject &object = aTransform.Owner(); // its transform may become another one
+    SceneObject &object = aTransform.Owner(); // its transform may be replaced by a rect transform
     SetParent(aTransform, aParent);
     object.MakeRect().FillParent();
 }

@@ -32,7 +32,7 @@ std::string Utils::GetInternalIP()
     for (const ifaddrs *link = first; link; link = link->ifa_next)
     {
         if (!isOf(*link, AF_PACKET)) continue;
-        if (reinterpret_cast<const sockaddr_ll *>(link->ifa_addr)->sll_hatype != ARPHRD_ETHER) continue; // or wireless
+        if (reinterpret_cast<const sockaddr_ll *>(link->ifa_addr)->sll_hatype != ARPHRD_ETHER) continue; // wireless too
         for (const ifaddrs *address = first; address; address = address->ifa_next)
         {
             if (!isOf(*address, AF_INET) || std::string_view(address->ifa_name) != link->ifa_name) continue;

@@ -35,7 +35,7 @@ static const bool registered =
                      if (const auto movies = Manager::Existing())
                      {
                          movies->Clear();
-                         movies->Update(); // their players too, before the scripts that hear of them
+                         movies->Update(); // ends the players too, before the scripts that hear of them
                      }
                  }),
      true);

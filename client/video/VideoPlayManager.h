@@ -54,7 +54,7 @@ public:
 private:
     Process Begin(const std::string &aPath, const Port &aMessagePort);
 
-    const Engine::Ref<Engine::Transform> transRoot; // until its scene is left
+    const Engine::Ref<Engine::Transform> transRoot; // gone once its scene is left
     std::vector<Process> allProcess;
 };
 }

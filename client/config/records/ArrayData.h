@@ -49,7 +49,7 @@ private:
     template <class T>
     struct Copies
     {
-        std::vector<T> All; // scripts may hold it, so it stays where it is
+        std::vector<T> All; // scripts may hold this list, so it is never replaced
         bool AreNew = false;
     };
     template <class T, class F>

@@ -47,7 +47,7 @@ void MetaTable::Load(std::string_view aPath)
     MetaTable::Init();
     const std::string path(aPath);
     const AssetReferencePtr reference = AssetMgr::Instance->LoadAssetSync(path, AssetLoadPriority::Normal);
-    const auto *text = dynamic_cast<const TextAsset *>(reference->Asset()); // given back with the reference
+    const auto *text = dynamic_cast<const TextAsset *>(reference->Asset()); // ends with the reference
     if (!text)
         return Log::Fatal("Load Dao " + path + " Error " +
                           (reference->Asset() ? "it is no text" : std::string(NameOf(reference->Errno()))));

@@ -34,7 +34,7 @@ protected:
     virtual Engine::Value Make() const = 0;
 
 private:
-    Records mDict; // scripts may hold it, so it stays where it is
+    Records mDict; // scripts may hold this map, so it is never replaced
     bool mHasDict = false, mInited = false;
 };
 

@@ -104,7 +104,7 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
     aArray.clear();
     if (aText.empty() || aText == "[]") return;
     size_t commas = 0;
-    bool isPlain = true; // as nearly all are
+    bool isPlain = true; // nearly all texts have neither brackets nor quotes
     for (const char letter : aText)
     {
         commas += letter == ',';

@@ -64,7 +64,7 @@ int32_t CsvAdapter::ReadDescription(std::string_view aDescription, const std::st
         return 1;
     }
     defaults.resize(names.size());
-    if (parts[0].empty()) return 0; // all members have columns of their own
+    if (parts[0].empty()) return 0; // no members share a column
     for (size_t i = 0; i < names.size(); ++i) aStruct.NormalColumnList.push_back({names[i], types[i], {}, defaults[i]});
     return 0;
 }

@@ -71,13 +71,13 @@ void Append(const fs::path &aPath, const std::string &aText)
     if (!isNew && size)
     {
         file.seekg(-1, std::ios::end);
-        if (file.get() != '\n') file << "\r\n"; // or two rows would become one
+        if (file.get() != '\n') file << "\r\n"; // without it, two rows would become one
     }
     file << aText;
     file.close();
     if (file) return;
     const std::error_code reason(errno, std::generic_category());
-    if (!isNew) fs::resize_file(aPath, size, isNew); // no half row
+    if (!isNew) fs::resize_file(aPath, size, isNew); // takes away the half row
     throw fs::filesystem_error("can't be written", aPath, reason);
 }
 }
@@ -152,7 +152,7 @@ std::shared_ptr<void> CsvHelper::GetRowData(int32_t aRowIndex, const RecordType 
 
     for (size_t i = 0; i < names.size(); ++i)
     {
-        const bool isInOrder = i < members.size() && members[i].Name == names[i]; // as nearly always
+        const bool isInOrder = i < members.size() && members[i].Name == names[i]; // nearly always the case
         const size_t member = isInOrder ? i : aDataType.Find(names[i]);
         if (member == RecordType::NONE) continue;
         std::string_view text = textAt(*row, i);

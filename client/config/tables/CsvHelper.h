@@ -56,6 +56,6 @@ private:
 
     std::string mCSVFile;
     std::map<int32_t, StringList> mRows;
-    std::vector<int32_t> mOrder; // in which they are written
+    std::vector<int32_t> mOrder; // the rows' ids, in the order in which they are written
 };
 }

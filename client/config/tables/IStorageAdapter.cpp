@@ -75,7 +75,7 @@ std::string ConfScriptStruct::AsIndexed(const std::string &aColumn, const std::s
     }
     catch (const BadText &)
     {
-        return aValue; // nothing there is like that
+        return aValue; // no column can hold such a text, so no row matches
     }
 }
 

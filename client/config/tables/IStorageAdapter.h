@@ -40,7 +40,7 @@ struct ConfScriptStruct
 
 private:
     mutable std::vector<size_t> mMembers;
-    mutable uint32_t mTypeNumber = 0; // for which they were looked up
+    mutable uint32_t mTypeNumber = 0; // the type that `mMembers` was made for
     mutable std::shared_ptr<const RecordType> mPlainType;
 };
 

@@ -34,7 +34,7 @@ enum class EMemberKind : int32_t
     STRING,
     STRING_ARRAY,
     STRING_ROWS,
-    OTHER, // none of them
+    OTHER, // any type that no column can hold
 };
 
 /// 0 for one value, 1 for an array, 2 for rows.

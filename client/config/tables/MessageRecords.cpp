@@ -206,7 +206,7 @@ private:
 const RecordType &RecordType::Of(const Message &aMessage)
 {
     static std::mutex mutex;
-    static auto &types = *new std::map<const google::protobuf::Descriptor *, MessageRecords>; // may outlive the pool
+    static auto &types = *new std::map<const google::protobuf::Descriptor *, MessageRecords>; // never destroyed
     std::lock_guard lock(mutex);
     return types.try_emplace(aMessage.GetDescriptor(), aMessage).first->second;
 }

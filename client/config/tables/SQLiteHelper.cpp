@@ -229,7 +229,7 @@ int32_t SQLiteHelper::CleanTable(const std::string &aDBPath, const std::string &
 int32_t SQLiteHelper::CloseDB(const std::string &aDBPath) { return Native::SQLiteCloseDBPtr(aDBPath.c_str()); }
 int32_t SQLiteHelper::CloseAllDB() { return Native::SQLiteCloseAllDBPtr(); }
 static const bool registered = (Engine::GameEnd::On(Engine::EGameEnd::LEFT, [] { SQLiteHelper::CloseAllDB(); }),
-                                true); // the next one may have other tables
+                                true); // the next game may have other tables
 
 namespace
 {
@@ -297,7 +297,7 @@ int32_t SQLiteBatch::Commit()
 {
     if (!mIsOpen) return 1;
     const int32_t result = Execute(mDBPath, "RELEASE batch");
-    mIsOpen = result != 0; // others may hold the database: then it ends as if it had never been
+    mIsOpen = result != 0; // while others hold the database, the batch is taken back
     return result;
 }
 }

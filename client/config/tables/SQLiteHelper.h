@@ -59,7 +59,7 @@ struct SQLiteRowView
     /// False if it has no such column.
     bool Find(std::string_view aName, std::string_view &aValue) const
     {
-        for (size_t column = 0; column < Count; ++column) // the first letter tells most of them apart
+        for (size_t column = 0; column < Count; ++column) // the first letter tells most apart
             if (*Columns[column].Name == *aName.data() && Name(column) == aName) return aValue = Value(column), true;
         return false;
     }

@@ -59,7 +59,7 @@ int32_t StorageAdapterManager::CreateConfFile(const RecordType &aType)
     if (const auto fault = Fault([&] { return AdapterOf(*info).PackConfStruct(aType, *info, table); }))
         return Logged(aType.Name() + " PackConfStruct Err !" + *fault);
 
-    Batch batch(*this, info->ConfFile); // no table without its description
+    Batch batch(*this, info->ConfFile); // the table and its description come together or not at all
     int32_t result = SQLiteHelper::CreateTable(info->ConfFile, table);
     for (const SQLiteTableField &field : table.TableFieldList)
         if (result == 0 && field.FieldPropertyList.empty() && field.FieldName != IStorageAdapter::DATA_FIELD_NAME)
@@ -175,7 +175,7 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
     }
     const ConfScriptStruct *script = nullptr;
     if (!ReadScript(aInfo, adapter, script)) return 2;
-    if (!script && WriteScript(aType, aInfo) != 0) return 2; // the table was emptied
+    if (!script && WriteScript(aType, aInfo) != 0) return 2; // somebody has emptied the table
     if (script && script->HasTexts && ProtectScript(aInfo) != 0) return 2;
     return aStatement(aInfo.ConfFile, mRow) == 0 ? 0 : 2;
 }
@@ -286,7 +286,7 @@ std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aC
         isThere |= bool(rows);
         while (rows.Next())
         {
-            const std::string_view id = rows.Row().Value(0); // nothing in a damaged file
+            const std::string_view id = rows.Row().Value(0); // empty in a damaged file
             int32_t number = 0;
             if (std::from_chars(id.data(), id.data() + id.size(), number).ec != std::errc()) continue;
             if (number == aEnd) break;
@@ -333,7 +333,7 @@ int32_t StorageAdapterManager::CloseConfFile(const RecordType &aType)
 {
     const auto info = Find(aType.Name());
     if (!info) return 1;
-    mConfOriginalStructDict.clear(); // of other tables in that file, too: it may be another one when it is opened again
+    mConfOriginalStructDict.clear(); // all of them, for another file may be there when it is opened again
     if (SQLiteHelper::CloseDB(info->ConfFile) == 0) return 0;
     return Logged("conf name:" + info->ConfName + " close conf file err !");
 }
@@ -346,6 +346,6 @@ int32_t StorageAdapterManager::CloseAllConfFile()
 
 StorageAdapterManager::Batch::~Batch()
 {
-    if (mResult != 0) mStore.mConfOriginalStructDict.clear(); // they may have been written in there
+    if (mResult != 0) mStore.mConfOriginalStructDict.clear(); // what it knows of may have been undone with the batch
 }
 }

@@ -159,7 +159,7 @@ public:
     {
         struct List : IRecordList
         {
-            List() { Records.reserve(16); } // as many as are found for most columns
+            List() { Records.reserve(16); } // most searches find fewer
             void *Add() override { return RecordType::AddressOf(Records.emplace_back()); }
             void RemoveLast() override { Records.pop_back(); }
             std::vector<M> Records;
@@ -201,6 +201,6 @@ private:
     std::map<std::string, ConfScriptStruct> mConfOriginalStructDict;
     CsvAdapter mCsvAdapter_db;
     PbAdapter mPbAdapter_db;
-    SQLiteRowData mRow; // its memory serves each time
+    SQLiteRowData mRow; // kept, so that each search uses the same memory
 };
 }
