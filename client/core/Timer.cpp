@@ -19,18 +19,17 @@ struct Run
     Delegate<void()> Action; // none once the timer has ended
     int32_t Count = 0;       // how often it was due
     int32_t Total = 0;
-    float Interval = 0;
-    double Left = 0; // of it, once the time that is awaited has come
+    float Interval = 0, Scale = 1;
     bool IsReal = false;
+    double Left = 0; // seconds until it is due, while it is halted
 };
 
-constexpr float NEVER = std::numeric_limits<float>::infinity();
-constexpr float LONGEST = 16; // seconds: larger sums lose parts of frames, so longer times are awaited in pieces
+double now = 0; // game time of all steps
 
-// The timers by number, a place in each list. What every frame touches lies close together; ended timers stay until the
-// next step, so that none moves while actions run.
+// The timers by number, a place in each list. Ended timers stay until the next step, so that none moves while actions
+// run.
 std::vector<int32_t> ids;
-std::vector<float> times, intervals, scales;
+std::vector<double> dues; // when each is due, by `now`: all that most frames look at
 std::vector<Run> runs;
 std::vector<int32_t> realIds; // of those that go by real time
 int32_t lastId = 0;
@@ -44,16 +43,17 @@ ptrdiff_t Find(int32_t aId)
     return found != ids.end() && *found == aId && runs[size_t(place)].Action ? place : -1;
 }
 
+/// With seconds by its own scale.
 void Await(size_t aPlace, double aSeconds)
 {
-    intervals[aPlace] = float(std::min(aSeconds, double(LONGEST)));
-    runs[aPlace].Left = aSeconds - double(intervals[aPlace]);
+    Run &run = runs[aPlace];
+    run.Left = aSeconds;
+    dues[aPlace] = run.Scale > 0 ? now + aSeconds / double(run.Scale) : std::numeric_limits<double>::infinity();
 }
 
 void End(size_t aPlace)
 {
     runs[aPlace].Action = nullptr;
-    intervals[aPlace] = NEVER;
     hasEnded = true;
 }
 
@@ -65,12 +65,12 @@ void Sweep()
         if (!runs[i].Action) continue;
         if (kept != i)
         {
-            ids[kept] = ids[i], times[kept] = times[i], intervals[kept] = intervals[i], scales[kept] = scales[i];
+            ids[kept] = ids[i], dues[kept] = dues[i];
             runs[kept] = std::move(runs[i]);
         }
         ++kept;
     }
-    ids.resize(kept), times.resize(kept), intervals.resize(kept), scales.resize(kept), runs.resize(kept);
+    ids.resize(kept), dues.resize(kept), runs.resize(kept);
     hasEnded = false;
 }
 
@@ -107,11 +107,9 @@ int32_t Timer::Execute(const Delegate<void()> &aTimerAction, float aInterval, in
 
     const int32_t id = ++lastId;
     ids.push_back(id);
-    times.push_back(0);
-    intervals.push_back(0);
-    scales.push_back(aTimeScale);
-    runs.push_back({aTimerAction, aExecuteNow ? 1 : 0, aCount, aInterval});
-    Await(ids.size() - 1, aInterval);
+    dues.push_back(0);
+    runs.push_back({aTimerAction, aExecuteNow ? 1 : 0, aCount, aInterval, aTimeScale});
+    Await(ids.size() - 1, double(aInterval));
     if (aExecuteNow) Trigger(ids.size() - 1);
     return id;
 }
@@ -132,7 +130,12 @@ void Timer::Cancel(int32_t aTimerId)
 
 void Timer::SetTimeScale(int32_t aTimerId, float aTimeScale)
 {
-    if (const ptrdiff_t place = Find(aTimerId); place >= 0) scales[size_t(place)] = aTimeScale;
+    const ptrdiff_t place = Find(aTimerId);
+    if (place < 0) return;
+    Run &run = runs[size_t(place)];
+    const double left = run.Scale > 0 ? (dues[size_t(place)] - now) * double(run.Scale) : run.Left;
+    run.Scale = aTimeScale;
+    Await(size_t(place), left);
 }
 
 void Timer::Clear()
@@ -146,49 +149,36 @@ void Timer::Loop(float aDeltaTime)
 
     static std::vector<uint32_t> due; // one list serves: no action can call this function
     due.clear();
-    const size_t count = ids.size(); // timers that the actions make wait for the next frame
-    constexpr size_t BLOCK = 256;    // in most there is nothing due, which is found out many timers at a time
-    float before[BLOCK];
-    for (size_t begin = 0; begin < count; begin += BLOCK)
+    const double latest = now + Time::TOLERANCE;
+    constexpr size_t BLOCK = 256; // in most there is nothing due, which is found out many timers at a time
+    for (size_t begin = 0; begin < dues.size(); begin += BLOCK)
     {
-        const size_t length = std::min(BLOCK, count - begin);
-        float *const time = &times[begin];
-        const float *const interval = &intervals[begin], *const scale = &scales[begin];
-        int32_t found = 0;
-        for (size_t i = 0; i < length; ++i)
-        {
-            before[i] = time[i];
-            found |= time[i] >= interval[i];
-            time[i] += scale[i] * aDeltaTime;
-        }
-        for (size_t i = 0; found && i < length; ++i)
-            if (before[i] >= interval[i]) due.push_back(uint32_t(begin + i));
+        const size_t end = std::min(begin + BLOCK, dues.size());
+        int64_t found = 0;
+        for (size_t i = begin; i < end; ++i) found |= dues[i] <= latest;
+        for (size_t i = begin; found && i < end; ++i)
+            if (dues[i] <= latest) due.push_back(uint32_t(i));
     }
-    const float realTime = Time::UnscaledDelta();
+
+    const double gameTime = double(aDeltaTime), realTime = double(Time::UnscaledDelta());
+    now += gameTime;
     std::erase_if(realIds,
                   [&](int32_t aId)
                   {
                       const ptrdiff_t place = Find(aId);
-                      if (place >= 0) times[size_t(place)] += scales[size_t(place)] * (realTime - aDeltaTime);
+                      if (place >= 0) dues[size_t(place)] -= realTime - gameTime;
                       return place < 0;
                   });
     for (const uint32_t place : due)
     {
         Run &run = runs[place];
-        const float passed = run.IsReal ? realTime : aDeltaTime;
-        // A fast timer may have come much further than this piece. What this frame adds counts from the next one on.
-        if (const double left = run.Left + LONGEST - times[place]; run.Left > 0 && left > -scales[place] * passed)
-        {
-            times[place] = 0;
-            Await(place, left);
-            continue;
-        }
         if (run.Action.IsGone()) End(place); // the object that the action belongs to has ended
         if (!run.Action) continue;           // ended just now, or by an earlier action
-        Await(place, run.Interval);
+        const double interval = double(run.Interval), passed = run.IsReal ? realTime : gameTime;
         if (run.Count < FOREVER) ++run.Count;
         if (run.Count <= run.Total) Trigger(place);
-        times[place] = scales[place] * passed; // only now, since the action may have changed the scale
+        Await(place, interval); // only now: the action may have changed the scale
+        dues[place] -= passed;  // this frame counts
     }
 }
 }
