@@ -45,14 +45,10 @@ void AssetMgr::Init(std::shared_ptr<IResourceProvider> aResourceProvider)
 {
     Setting = {};
     mResourceProvider = std::move(aResourceProvider);
-    mRuntimeResStore->BeginAnew(); // the very same, since scripts may have kept it
-    mRunningLoadRequestMap.clear();
-    for (auto *requests : {&mFinishLoadReqList, &mRunningLoadRequests})
-        mWaitingLoadRequests.splice(mWaitingLoadRequests.end(), *requests); // they are loaded from the new provider
-    mHoldsLoads |= !mWaitingLoadRequests.empty();
     ReturnQueue::TakeAll([](const auto &, int32_t) {}); // they counted in the store before
     ++Generation;
     Log::Info("AssetMgr init. Generation:" + std::to_string(Generation));
+    ResetSync();
 }
 
 AssetMgr::Key AssetMgr::Split(const std::string &aLoadAssetKey)
@@ -122,17 +118,12 @@ void AssetMgr::loadAssetAsync(const std::string &aLoadAssetKey, const Key &aKey,
                               const ActionAssetReference &aCallback, int32_t aPriority)
 {
     const auto running = mRunningLoadRequestMap.find(aKey.Asset);
-    LoadRequest *request = running == mRunningLoadRequestMap.end() || mHoldsLoads ? nullptr : running->second;
+    LoadRequest *request = running == mRunningLoadRequestMap.end() ? nullptr : running->second;
     if (!request)
     {
-        // Who asks again for what he didn't get would else keep a reset from its end.
-        auto &requests = mHoldsLoads ? mWaitingLoadRequests : mRunningLoadRequests;
-        request = &requests.emplace_back(*this, aKey.Asset, aPriority, aIsSceneAsset);
-        if (!mHoldsLoads)
-        {
-            mRunningLoadRequestMap.emplace(request->GetAssetKey(), request);
-            request->StartAsyncLoad();
-        }
+        request = &mRunningLoadRequests.emplace_back(*this, aKey.Asset, aPriority, aIsSceneAsset);
+        mRunningLoadRequestMap.emplace(request->GetAssetKey(), request);
+        request->StartAsyncLoad();
     }
     request->AddLoadResponse({aCallback, aLoadAssetKey, std::string(aKey.SubAsset)});
 }
@@ -205,7 +196,7 @@ AssetReferencePtr AssetMgr::CreateAssetReferenceFromRuntimeAssetInfo(const std::
 void AssetMgr::Reset(const Delegate<void()> &aResetDoneCallback)
 {
     mResetDoneCallback += aResetDoneCallback;
-    mIsReseting = mHoldsLoads = true;
+    mIsReseting = true;
 }
 
 void AssetMgr::ResetSync()
@@ -219,14 +210,11 @@ void AssetMgr::ResetSync()
 
 void AssetMgr::OnUpdate()
 {
-    if (!mIsReseting && std::exchange(mHoldsLoads, false)) // whoever asked for a reset has had time for `Init`
-        for (const LoadRequest &request : std::exchange(mWaitingLoadRequests, {})) request.AskAgain();
     UpdateLoadRequests();
     UpdateReturnAsset();
     UpdateUnusedBundles();
-    if (!mIsReseting || !mRunningLoadRequests.empty()) return;
-    mRuntimeResStore->Clear();
-    mIsReseting = false; // before the callback, which may ask for another reset
+    if (!std::exchange(mIsReseting, false)) return;
+    ResetSync();
     std::exchange(mResetDoneCallback, {}).Each([](auto &&aCall) { Guard("AssetMgr.Reset", aCall); });
 }
 

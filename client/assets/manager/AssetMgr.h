@@ -65,8 +65,8 @@ public:
                                                                const RuntimeResourceStore::Asset &aInfo,
                                                                std::string_view aSubAssetName) const;
 
-    /// Lets go of everything as soon as no load runs any more, then calls back all who have asked for that. Whatever
-    /// ends until then is answered with `AssetMgrResetting`; what is asked for meanwhile is loaded in the next frame.
+    /// Lets go of everything at the end of the manager's next step, then calls back all who have asked for that. Loads
+    /// that run until then are answered with `AssetMgrResetting`.
     void Reset(const Engine::Delegate<void()> &aResetDoneCallback);
     /// The same at once.
     void ResetSync();
@@ -88,8 +88,6 @@ protected:
     virtual std::string KeyOf(const std::string &aLoadAssetKey) const { return aLoadAssetKey; }
 
 private:
-    friend class LoadRequest;
-
     /// The two names in a load key.
     struct Key
     {
@@ -108,9 +106,8 @@ private:
     std::unique_ptr<RuntimeResourceStore> mRuntimeResStore;
     std::list<LoadRequest> mRunningLoadRequests, mFinishLoadReqList;            // in the order of the calls
     std::unordered_map<std::string_view, LoadRequest *> mRunningLoadRequestMap; // both, by asset key
-    std::list<LoadRequest> mWaitingLoadRequests;                                // until `mHoldsLoads` ends
     Engine::Delegate<void()> mResetDoneCallback;
-    bool mIsReseting = false, mHoldsLoads = false;
+    bool mIsReseting = false;
     double mNextUnload = 0;
 };
 }

@@ -27,8 +27,6 @@ LoadErrno Attempt(const char *aLoad, const std::string &aAssetKey, F &&aStep)
 }
 }
 
-LoadRequest::~LoadRequest() = default;
-
 LoadErrno LoadRequest::SyncLoad()
 {
     return Attempt("LoadAssetSync", mAssetKey, [this] { return doSyncLoad(); });
@@ -156,13 +154,6 @@ void LoadRequest::FinishAsyncLoad(LoadErrno aErrno)
     }
     for (const AsyncLoadResponse &response : mResponseQueue) Answer(response);
     if (asset) mManager.RuntimeResStore()->ReturnAsset(asset);
-}
-
-void LoadRequest::AskAgain() const
-{
-    for (const auto &[callback, key, subAsset] : mResponseQueue)
-        if (!callback || !callback.IsGone())
-            mManager.loadAssetAsync(key, {mAssetKey, subAsset}, mIsSceneAsset, callback, mPriority);
 }
 
 void LoadRequest::Answer(const AsyncLoadResponse &aResponse)

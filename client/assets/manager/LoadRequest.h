@@ -22,7 +22,6 @@ public:
         : mManager(aManager), mAssetKey(aAssetKey), mPriority(aPriority), mIsSceneAsset(aIsSceneAsset)
     {
     }
-    ~LoadRequest();
 
     LoadErrno SyncLoad();
 
@@ -34,8 +33,6 @@ public:
     bool UpdateAsyncLoad();
     /// Answers all in their order: with that code, unless it is `Ok`, else with the load's result.
     void FinishAsyncLoad(LoadErrno aErrno);
-    /// In place of an answer: has the manager load it anew for all whose scripts have not ended.
-    void AskAgain() const;
 
 private:
     LoadErrno Init();

@@ -165,15 +165,9 @@ void RuntimeResourceStore::Clear()
     auto old = std::make_unique<RuntimeResourceStore>();
     old->mRuntimeBundleMap = std::exchange(mRuntimeBundleMap, {});
     old->mOld = std::exchange(mOld, nullptr);
-    old->BeginAnew();
+    for (const auto &[key, bundle] : old->mRuntimeBundleMap) bundle->RefCount = 0;
     mOld = std::move(old);
     RemoveUnusedAssets(0);
-}
-
-void RuntimeResourceStore::BeginAnew()
-{
-    mRuntimeAssetMap.clear();
-    for (const auto &[key, bundle] : mRuntimeBundleMap) bundle->RefCount = 0;
 }
 
 void RuntimeResourceStore::ReportAssetUsage(Usage &aAssets, Usage &aBundles) const

@@ -38,8 +38,6 @@ public:
     bool RemoveUnusedAssets(float aDelay, double aSpan = HUGE_VAL);
     /// Everything, held or not. Only what something living still shows goes later, as other unused bundles do.
     void Clear();
-    /// Takes all for unused, whoever holds it.
-    void BeginAnew();
 
     size_t AssetCount() const { return mRuntimeAssetMap.size(); }
     size_t BundleCount() const { return mRuntimeBundleMap.size(); }

@@ -2,11 +2,6 @@
 
 #include "engine/core/Describe.h"
 
-#include <algorithm>
-#include <iterator>
-#include <set>
-#include <sstream>
-
 using namespace Engine;
 
 namespace
@@ -71,7 +66,7 @@ TEST_F(AssetResets, WaitForLoadsAndLeaveOldReferencesHarmless)
     EXPECT_EQ(others, 1) << "each is told";
 }
 
-TEST_F(AssetResets, LoadAfterwardsWhatIsAskedForMeanwhile)
+TEST_F(AssetResets, TellAllWhoWaitAndEndThoughSomebodyAsksAgain)
 {
     bool isReset = false;
     const std::function<void()> again = [&]
@@ -90,11 +85,10 @@ TEST_F(AssetResets, LoadAfterwardsWhatIsAskedForMeanwhile)
     again();
     AssetMgr::Instance->Reset(leave);
     Load("Assets/flag.txt");
-    RunUntil([&] { return std::ranges::count(mAnswers, ' ') == 4; });
-    std::istringstream words(mAnswers); // what is loaded comes in any order
-    const std::multiset<std::string> answers{std::istream_iterator<std::string>(words), {}};
-    EXPECT_EQ(answers, (std::multiset<std::string>{"AssetMgrResetting", "SubAssetNotFound", "oak", "red"}));
+    Frame::Run(0);
+    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting AssetMgrResetting AssetMgrResetting ");
     EXPECT_EQ(AssetMgr::Instance->Generation, 2);
+    EXPECT_EQ(TextOf(LoadNow("Assets/hull.txt")), "oak");
 }
 
 TEST_F(AssetResets, CanBeAskedForAnywhere)
