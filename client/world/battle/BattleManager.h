@@ -31,7 +31,7 @@ public:
     /// None of the player's ships is attacking.
     bool CheckPlayerHeroActionFinish() const;
 
-    void OnCreate() override;
+    void OnCreate() override { sInstance = this; }
     void OnStart() override;
     void OnUpdate() override;
 

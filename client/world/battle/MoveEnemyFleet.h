@@ -21,7 +21,6 @@ public:
     /// It sets out from the start, wherever it is.
     void Reset();
 
-    void OnCreate() override;
     void OnEnable() override;
     void OnStart() override;
 
