@@ -54,29 +54,21 @@ void ShadowMapRenderer::OnDestroy()
 {
     if (mCamera) DestroyNow(&mCamera->Owner());
     DestroyNow(mEdgeFade);
-    ReleaseTexture();
+    mTexture = nullptr;
 }
 
 void ShadowMapRenderer::AllocateTexture()
 {
-    if (mTextureUsers == 0)
-    {
-        RTSettings &settings = *RTSettings::instance;
-        settings.Reset();
-        settings.name = "Shadow Map Final";
-        settings.width = settings.height = int32_t(textureSize);
-        settings.depth = 24;
-        settings.format = EFormat::TWO;
-        settings.fallbackFormats = {EFormat::USUAL};
-        mTexture = RTUtility::Create(RTSettings::instance);
-    }
-    ++mTextureUsers;
-    mUsesTexture = true;
-}
-
-void ShadowMapRenderer::ReleaseTexture()
-{
-    if (std::exchange(mUsesTexture, false) && --mTextureUsers == 0) RTUtility::Release(mTexture.Get());
+    mTexture = sTexture;
+    if (mTexture) return;
+    RTSettings &settings = *RTSettings::instance;
+    settings.Reset();
+    settings.name = "Shadow Map Final";
+    settings.width = settings.height = int32_t(textureSize);
+    settings.depth = 24;
+    settings.format = EFormat::TWO;
+    settings.fallbackFormats = {EFormat::USUAL};
+    sTexture = mTexture = Keep(RTUtility::Create(RTSettings::instance));
 }
 
 void ShadowMapRenderer::InitShadowCameraConfig(Engine::Transform *parentCam, float distance, float nearOffset,

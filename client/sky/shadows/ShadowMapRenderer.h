@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/config/records/PScrObjDataManager.h"
+#include "engine/assets/Kept.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 
@@ -67,15 +68,13 @@ private:
     Engine::Vector3 FindFrustrumCenter();
     void UpdateFocus();
 
-    // One texture serves all.
     void AllocateTexture();
-    void ReleaseTexture();
-    static inline Engine::Ref<Engine::RenderTexture> mTexture;
-    static inline int32_t mTextureUsers = 0;
 
+    static inline Engine::Ref<Engine::RenderTexture> sTexture; // one serves all
+    Engine::Kept<Engine::RenderTexture> mTexture;
     Engine::Ref<PScrObjData::PScrObjDataManager> mShaders; // of the scene that it came with
     Engine::Ref<Engine::Camera> mView, mCamera;
     Engine::Ref<Engine::Material> mEdgeFade;
     float focusDiameter = 0; // of the round area that the map shows
-    bool mUsesTexture = false, mKnowsLight = true;
+    bool mKnowsLight = true;
 };
