@@ -141,10 +141,7 @@ int32_t IStorageAdapter::UnPackConfScriptData(const SQLiteRowData &aConfScriptDa
     aConfScriptStruct = {};
     for (const SQLiteColumnData &column : aConfScriptData.ColumnDataArray)
         if (column.ColumnName != DATA_FIELD_NAME)
-        {
             aConfScriptStruct.IndexColumnList.push_back({column.ColumnName, {}, column.ColumnValue, {}});
-            aConfScriptStruct.HasTexts |= !column.IsBinary && column.ColumnName != ID_NAME;
-        }
         else if (ReadDescription(column.ColumnValue, aConfScriptData.TableName, aConfScriptStruct) != 0) return 1;
     return 0;
 }

@@ -28,8 +28,6 @@ struct ConfScriptStruct
     std::vector<ConfColumnInfo> NormalColumnList;
     /// "Ship of sqlite/tables.db", for messages.
     std::string Place;
-    /// An older client wrote the kinds of index columns as texts: a record with the text "string" would take its place.
-    bool HasTexts = false;
 
     /// What one makes of them without a class: the type of records with just these members.
     std::shared_ptr<const RecordType> PlainType(const ConfFileInfo &aConfFileInfo) const;

@@ -1,8 +1,7 @@
 #include "client/config/tables/StorageAdapterManager.h"
 
 #include "client/core/Log.h"
-
-#include <charconv>
+#include "engine/coding/ParseNumber.h"
 
 namespace Quillmark::Tools
 {
@@ -83,15 +82,6 @@ int32_t StorageAdapterManager::WriteScript(const RecordType &aType, const ConfFi
     const int32_t result = SQLiteHelper::Replace(aInfo.ConfFile, row);
     if (result == 0) return 0;
     return Logged(aType.Name() + " Insert Conf Script Info Err ! ErrCode: " + std::to_string(result));
-}
-
-int32_t StorageAdapterManager::ProtectScript(const ConfFileInfo &aInfo)
-{
-    SQLiteRowData row;
-    if (SQLiteHelper::SelectById(aInfo.ConfFile, aInfo.ConfName, IStorageAdapter::TABLESTRUCT_ID, row) != 0) return 1;
-    for (SQLiteColumnData &column : row.ColumnDataArray) column.IsBinary = true;
-    mConfOriginalStructDict.erase(aInfo.ConfName);
-    return SQLiteHelper::Update(aInfo.ConfFile, row);
 }
 
 bool StorageAdapterManager::ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter,
@@ -176,7 +166,6 @@ int32_t StorageAdapterManager::Write(const RecordType &aType, const void *aRecor
     const ConfScriptStruct *script = nullptr;
     if (!ReadScript(aInfo, adapter, script)) return 2;
     if (!script && WriteScript(aType, aInfo) != 0) return 2; // somebody has emptied the table
-    if (script && script->HasTexts && ProtectScript(aInfo) != 0) return 2;
     return aStatement(aInfo.ConfFile, mRow) == 0 ? 0 : 2;
 }
 
@@ -276,32 +265,15 @@ std::optional<std::vector<int32_t>> StorageAdapterManager::QueryAllId(const Reco
 
 std::vector<int32_t> StorageAdapterManager::QueryAllId_db(const ConfFileInfo &aConfFileInfo) const
 {
-    const std::string table = "confname:" + aConfFileInfo.ConfName;
-    bool isThere = false;
-    const auto read = [&](const char *aOrder, std::optional<int32_t> aEnd)
+    SQLiteRows rows(aConfFileInfo.ConfFile,
+                    "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id");
+    if (!rows) Log::Warn("confname:" + aConfFileInfo.ConfName + " get all id err !");
+    std::vector<int32_t> ids;
+    while (rows.Next())
     {
-        std::vector<int32_t> ids;
-        SQLiteRows rows(aConfFileInfo.ConfFile,
-                        "SELECT id FROM " + SQLiteHelper::Quoted(aConfFileInfo.ConfName) + " ORDER BY id" + aOrder);
-        isThere |= bool(rows);
-        while (rows.Next())
-        {
-            const std::string_view id = rows.Row().Value(0); // empty in a damaged file
-            int32_t number = 0;
-            if (std::from_chars(id.data(), id.data() + id.size(), number).ec != std::errc()) continue;
-            if (number == aEnd) break;
-            ids.push_back(number);
-        }
-        return ids;
-    };
-    std::vector<int32_t> ids = read("", {});
-    // A damaged spot ends the way through the table. From the other end, one comes as far as to its other side.
-    const std::vector<int32_t> behind = read(" DESC", ids.empty() ? std::nullopt : std::optional(ids.back()));
-    if (!isThere) Log::Warn(table + " get all id err !");
-    if (behind.empty()) return ids;
-    Log::Warn(table + " is damaged in " + aConfFileInfo.ConfFile + ": what lies before id " +
-              std::to_string(behind.back()) + " can't all be read");
-    ids.insert(ids.end(), behind.rbegin(), behind.rend());
+        const auto id = Engine::ParseNumber<int32_t>(rows.Row().Value(0));
+        if (id) ids.push_back(*id);
+    }
     return ids;
 }
 

@@ -66,8 +66,7 @@ public:
 
     /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// In their order, with the 0 of the table's description. None for a type without a table. A damaged spot, which is
-    /// logged, hides no more than its own.
+    /// In their order, with the 0 of the table's description. None for a type without a table.
     std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
     /// Those whose index member has that value, in the order of their ids. What can't be read is left out.
     void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
@@ -187,8 +186,6 @@ private:
     bool ReadScript(const ConfFileInfo &aInfo, const IStorageAdapter &aAdapter, const ConfScriptStruct *&aStruct);
     /// As `UpdateConfScript`.
     int32_t WriteScript(const RecordType &aType, const ConfFileInfo &aInfo);
-    /// Has the row 0 say the same in a way that no record can get into.
-    int32_t ProtectScript(const ConfFileInfo &aInfo);
 
     using Statement = int32_t (*)(const std::string &aDBPath, const SQLiteRowData &aRow);
     /// 1 if the record can't be packed, 2 if the statement fails.

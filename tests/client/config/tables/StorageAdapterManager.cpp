@@ -398,28 +398,6 @@ TEST_F(TableStore, ServesWhatIsNotDamaged)
     EXPECT_EQ(names(), "");
 }
 
-TEST_F(TableStore, ReachesWhatLiesBehindDamage)
-{
-    constexpr int32_t COUNT = 2000;
-    ASSERT_EQ(mStore.CreateConfFile<Ship>(), 0);
-    StorageAdapterManager::Batch batch(mStore, mInfo->ConfFile);
-    for (int32_t id = 1; id <= COUNT; ++id) ASSERT_EQ(mStore.InsertConf(Sloop(id, "Ship " + std::to_string(id))), 0);
-    ASSERT_EQ(batch.Commit(), 0);
-    mStore.CloseAllConfFile();
-    std::string file = Engine::Files::ReadText(mInfo->ConfFile);
-    constexpr size_t PAGE = 4096;
-    const size_t page = file.find("Ship 1000") / PAGE * PAGE;
-    file.replace(page, PAGE, PAGE, 'x');
-    Engine::Files::Write(mInfo->ConfFile, file);
-
-    const ExpectedLine damage("malformed"), told("confname:Ship is damaged in " + mInfo->ConfFile);
-    const std::vector<int32_t> ids = *mStore.QueryAllId<Ship>();
-    EXPECT_TRUE(std::ranges::is_sorted(ids));
-    EXPECT_GT(ids.size(), COUNT - 200u);
-    EXPECT_EQ(std::ranges::count(ids, 1000), 0);
-    for (const int32_t id : {1, 500, 1500, COUNT}) EXPECT_EQ(std::ranges::count(ids, id), 1) << id;
-}
-
 TEST_F(TableStore, GoesByTheLatestDescription)
 {
     using enum EMemberKind;
@@ -458,8 +436,7 @@ TEST_F(TableStore, KeepsATextThatIsAlsoTheNameOfItsKind)
     const auto type = RecordType::OfPlain("Ship", {{"id", INT}, {"Kind", STRING}, {"Guns", INT}});
     const RecordType::Plain sloop{1, "sloop", 7}, string{2, "string", 8}, ketch{3, "ketch", 9};
     mInfo->UniqueIndexArray = {"Kind"};
-    for (const char *change : {"", "UPDATE Ship SET kind = 'string' WHERE id = 0", // as older clients wrote it
-                               "DELETE FROM Ship WHERE id = 0"})                   // and lost it
+    for (const char *change : {"", "DELETE FROM Ship WHERE id = 0"})
     {
         mInfo->ConfFile += "x";
         ASSERT_EQ(mStore.CreateConfFile(*type), 0);
