@@ -126,15 +126,11 @@ void App::ReleaseMemory(bool)
     Start(CollectMemory(false));
 }
 
-void App::ResetToLaunchDelayed()
-{
-    if (!std::exchange(mWaitForReset, true)) CallLater(Bind(this, &App::ResetToLaunch), 0);
-}
+void App::ResetToLaunchDelayed() { CallLater(Bind(this, &App::ResetToLaunch), 0); }
 
 void App::ResetToLaunch()
 {
     Log::Info("ResetToLaunch");
-    mWaitForReset = false;
     mStartsAnew = true;
     if (!std::exchange(mIsLeaving, true)) ResetEnv(Bind(this, &App::Leave));
 }

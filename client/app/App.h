@@ -58,6 +58,6 @@ private:
     void OpenReset();
 
     Engine::Ref<Engine::EventSystem> mEvents;
-    bool mWaitForReset = false, mIsLeaving = false, mStartsAnew = true;
+    bool mIsLeaving = false, mStartsAnew = true;
 };
 }
