@@ -17,9 +17,13 @@ namespace Quillmark::Framework::Net
 {
 namespace
 {
-constexpr auto CONNECT_TIMEOUT = std::chrono::milliseconds(3000);
 // Bytes of one reading: whether there is room for more frames is asked only between two.
 constexpr size_t AT_ONCE = 64 << 10;
+
+std::string PlaceOf(const std::string &aHost, int32_t aPort)
+{
+    return "host:" + aHost + ", port:" + std::to_string(aPort);
+}
 
 /// So that the server must prove it.
 void SetName(SSL *aStream, const std::string &aName)
@@ -34,6 +38,7 @@ void SetName(SSL *aStream, const std::string &aName)
 std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
                                     X509CertificateCollection aCertificates)
 {
+    Log::Info("connect server, " + PlaceOf(aHost, aPort));
     auto link =
         std::make_shared<Link>(std::move(aHost), aPort, aUseIpv6, std::move(aServerName), std::move(aCertificates));
     asio::post(NetThread::Context(), [link] { link->Resolve(); });
@@ -43,24 +48,17 @@ std::shared_ptr<Link> Link::Connect(std::string aHost, int32_t aPort, bool aUseI
 Link::Link(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
            X509CertificateCollection aCertificates)
     : mHost(std::move(aHost)), mPort(aPort), mUseIpv6(aUseIpv6), mServerName(std::move(aServerName)),
-      mCertificates(std::move(aCertificates)), mSocket(NetThread::Context()), mPatience(NetThread::Context())
+      mCertificates(std::move(aCertificates)), mSocket(NetThread::Context())
 {
 }
 
 void Link::Resolve()
 {
     if (mStopped) return;
-    mPatience.expires_after(CONNECT_TIMEOUT);
-    mPatience.async_wait(
-        [link = shared_from_this()](const asio::error_code &aError)
-        {
-            if (!aError) link->EndWait({});
-        }); // only the waiting ends: the attempt goes on
-
     LookUp(mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
            [attempt = weak_from_this()](const asio::error_code &aError, const auto &aPlaces)
            {
-               if (const auto link = attempt.lock()) aError ? link->EndWait(aError) : link->Connect(aPlaces);
+               if (const auto link = attempt.lock()) aError ? link->Warn(aError) : link->Connect(aPlaces);
            });
 }
 
@@ -74,8 +72,7 @@ void Link::Connect(const tcp::resolver::results_type &aPlaces)
                                 link->mSocket.set_option(tcp::no_delay(true), aError); // small frames go at once
                             if (!aError) link->mLocal = link->mSocket.local_endpoint(aError);
                             link->mRemote = aRemote;
-                            link->EndWait(aError);
-                            if (!aError) link->Secure();
+                            aError ? link->Warn(aError) : link->Secure();
                         });
 }
 
@@ -89,14 +86,7 @@ void Link::Warn(std::string aText)
         });
 }
 
-void Link::EndWait(const asio::error_code &aError)
-{
-    mPatience.cancel();
-    if (!std::exchange(mIsWaitedFor, false) || mStopped) return;
-    const std::string place = "host:" + mHost + ", port:" + std::to_string(mPort);
-    if (aError) Warn(aError.message() + ", " + place);
-    else Engine::MainThread::Post([place] { Log::Info("connect server, " + place); });
-}
+void Link::Warn(const asio::error_code &aError) { Warn(aError.message() + ", " + PlaceOf(mHost, mPort)); }
 
 void Link::Secure()
 {
@@ -258,7 +248,6 @@ void Link::Close()
     asio::post(NetThread::Context(),
                [link = shared_from_this()]
                {
-                   link->mPatience.cancel();
                    std::lock_guard lock(link->mMutex);
                    asio::error_code ignored; // the socket is gone either way
                    link->mSocket.close(ignored);

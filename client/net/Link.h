@@ -5,7 +5,6 @@
 
 #include <asio/ip/tcp.hpp>
 #include <asio/ssl.hpp>
-#include <asio/steady_timer.hpp>
 #include <atomic>
 #include <optional>
 
@@ -80,8 +79,8 @@ private:
     void Connect(const asio::ip::tcp::resolver::results_type &aPlaces);
     /// Logs it on the main thread, whose lines alone reach the log file, unless the link is given up before.
     void Warn(std::string aText);
-    /// Somebody waits a while for the attempt, to log what became of it.
-    void EndWait(const asio::error_code &aError);
+    /// Says why the attempt has failed.
+    void Warn(const asio::error_code &aError);
     void Secure();
     void Handshake();
     std::string Explain(const asio::error_code &aError);
@@ -103,8 +102,6 @@ private:
 
     // Belong to the network thread.
     asio::ip::tcp::socket mSocket;
-    asio::steady_timer mPatience;
-    bool mIsWaitedFor = true;
     std::optional<Security> mSecurity;
     FrameReader mReader;
     FrameReader::Taker mTaker;
