@@ -65,11 +65,8 @@ void LookUp(const std::string &aHost, int32_t aPort, std::optional<tcp> aFamily,
 
     std::erase_if(answers, [now = Clock::now()](const auto &aEntry)
                   { return aEntry.second.Waiting.empty() && aEntry.second.End < now; });
-    constexpr size_t MOST = 50; // names at a time, each of which may have a thread
     const int family = aFamily ? aFamily->family() : AF_UNSPEC;
     const std::string port = std::to_string(aPort), question = aHost + ' ' + port + ' ' + std::to_string(family);
-    if (answers.size() >= MOST && !answers.contains(question))
-        return aOnDone(asio::error::host_not_found_try_again, {});
     Answer &answer = answers[question];
     if (!answer.Found.empty()) return aOnDone({}, answer.Found);
     if (answer.Waiting.empty()) Ask(question, aHost, port, family);

@@ -98,19 +98,3 @@ TEST(LookUp, FindsThisMachineWithoutANetwork)
         EXPECT_EQ(found, isFound) << name << (family == tcp::v6() ? " by IPv6" : "");
     }
 }
-
-TEST(LookUp, AsksForSoManyNamesAtATime)
-{
-    constexpr int COUNT = 100;
-    names.SetSilent(true);
-    std::atomic<int> found = 0, refused = 0;
-    const auto note = [&](const asio::error_code &aError, const auto &) { ++(aError ? refused : found); };
-    for (int i = 0; i < COUNT; ++i)
-        asio::post(NetThread::Context(),
-                   [note, name = "silent" + std::to_string(i) + ".test"] { LookUp(name, 1, {}, note); });
-    WaitUntil([&] { return refused > 0; }); // for each has a thread that nobody can end
-    EXPECT_EQ(found, 0);
-    names.SetSilent(false);
-    WaitUntil([&] { return found + refused == COUNT; });
-    EXPECT_GT(found, 0);
-}
