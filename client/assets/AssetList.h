@@ -15,7 +15,7 @@ public:
     bool Load() override;
     bool IsAssetExist(const std::string &aAssetKey) const override;
     bool GetBundleOfAsset(const std::string &aAssetKey, std::string &aBundleName) const override;
-    /// As the list spells it; empty if there is no such asset.
+    /// The asset's path as the list spells it; empty if there is no such asset.
     std::string PathOf(const std::string &aAssetKey) const;
 
     /// By paths in lower case, the paths as the list spells them. A script that has asked for it may change what is
@@ -26,12 +26,12 @@ public:
 
     const Quillmark::AssetManager::ResourceProvider::BundleFileMap &BundleFileMap() const;
     const Quillmark::AssetManager::ResourceProvider::ResFileMap &ResFileMap() const;
-    /// Of that type; empty if the list has none.
+    /// The files of that type; empty if the list has none.
     const Quillmark::AssetManager::ResourceProvider::ResFiles &FilesOf(const std::string &aType) const;
 
     /// Takes out the files that the other list has too.
     void Remove(const AssetList &aOther);
-    /// In place of the file, takes what the other list has by the same name without the hash, if there is such a file.
+    /// Replaces the file by that which the other list has under the same name without the hash, if there is one.
     void Replace(const std::string &aType, const std::string &aName, const AssetList &aOther);
 
     /// Set for the list of an update that is for this package, once all its files have been found on the device.

@@ -35,11 +35,11 @@ public:
     /// Puts the update's list in force, without a restart.
     void ReloadAssetList();
 
-    /// With "Assets/GameResources/" in front, if it was left out.
+    /// The path with "Assets/GameResources/" in front, if it was left out.
     static std::string FormatPath(const std::string &aPath);
     /// Whether a load would find it in the list.
     bool AssetExist(const std::string &aPath) const;
-    /// The same for a script's source, such as "Game/LuaApp.lua".
+    /// Whether there is a script's source, such as "Game/LuaApp.lua".
     bool LuaExist(const std::string &aPath) const;
     std::optional<Engine::Bytes> LoadLua(const std::string &aKey);
 
@@ -58,7 +58,8 @@ public:
     static Engine::AnimatorController *GetAssetRuntimeAnimatorController(const std::string &aPath,
                                                                          Engine::Object *aOwner);
 
-    /// For those who keep the reference themselves. None if there is no such asset of that class, which is logged.
+    /// Loads an asset for callers that keep the reference themselves. None if there is no such asset of that class,
+    /// which is logged.
     static AssetReferencePtr LoadAs(const std::string &aPath, const Engine::Class &aType);
 
     /// Unloads at once what nobody holds or shows.

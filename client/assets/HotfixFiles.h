@@ -12,7 +12,7 @@ public:
 
     explicit HotfixFiles(std::string aType);
 
-    /// Where a list's file lies there: sounds without their hash, as the sound engine names them.
+    /// Where a list's file lies in the updates' folder: sounds without their hash, as the sound engine names them.
     static std::string PathOf(const std::string &aType, const std::string &aName, const std::string &aHash);
 
     /// Whether the file is there, with the size that it should have.

@@ -22,7 +22,7 @@ public:
 
     const std::shared_ptr<AssetList> &CurAssetList() const { return mCurAssetList; }
     void SetCurAssetList(std::shared_ptr<AssetList> aList) { mCurAssetList = std::move(aList); }
-    /// Of the package's list, and of the one in force.
+    /// The versions of the package's list and of the one in force.
     std::string PackageVersion = "0.0.0", HotfixVersion = "0.0.0";
 
     static constexpr std::string_view ResTypeAssetBundle = "bundles", ResTypeSqlite = "sqlite", ResTypeMisc = "misc",
@@ -38,7 +38,7 @@ public:
     /// Whether the package's bundles, or all its resources, come in an archive of their own; and whether that is large.
     static bool UseABB, UseABB800M, UseOBBSub;
 
-    /// Not loaded yet.
+    /// The package's list, which is yet to be loaded.
     static std::shared_ptr<AssetList> GetPackageAssetList();
     /// -1, 0 or 1, by the parts that both have.
     static int32_t CompareVersion(const std::string &aVersion, const std::string &bVersion);
@@ -48,7 +48,7 @@ public:
     static std::string AssetPackPath;
 
 protected:
-    /// Those that are read from an asset pack, by their names in the package's list.
+    /// Sounds that are read from an asset pack, by their names in the package's list.
     std::unordered_set<std::string> mPackSounds;
 
 private:

@@ -41,7 +41,7 @@ struct VersionConfig
 class AppConfig : public Singleton<AppConfig>
 {
 public:
-    /// None until a script sets them; `Get` gives the host one that says nothing then.
+    /// What scripts have set, or none; `Get` then gives the host a part that says nothing.
     std::shared_ptr<StartConfig> StartConf;
     std::shared_ptr<NetConfig> NetConf;
     std::shared_ptr<UtilsConfig> UtilsConf;
@@ -58,7 +58,7 @@ public:
         return part ? *part : none;
     }
 
-    /// Nothing changes.
+    /// Does nothing: there is no file to read again.
     static void Refresh() { Instance().Init(true); }
 
     // What the player's device remembers, as Base64 of the value's text; of a script's number, the whole one. What
@@ -70,7 +70,7 @@ public:
     static std::string PlayerGetString(const std::string &aKey, const std::string &aDefaultValue);
     static bool PlayerHasKey(const std::string &aKey);
     static void PlayerDelete(const std::string &aKey);
-    /// All that the device remembers, whoever stored it.
+    /// Deletes all that the device remembers, whoever stored it.
     static void PlayerDelete();
 
     /// Texts, numbers and bools as they are remembered. Throws `std::invalid_argument` for what is none of them.

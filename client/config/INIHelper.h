@@ -43,7 +43,7 @@ public:
     void UpdateValue(const std::string &aSectionName, const std::string &aConfName, const std::string &aConfValue,
                      const std::string &aComment);
 
-    /// In the file's order.
+    /// The sections in the file's order.
     const std::vector<SectionData> &Sections() const { return mINIData; }
     const std::string &Path() const { return mINIFilePath; }
 

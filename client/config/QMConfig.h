@@ -20,9 +20,9 @@ public:
     /// lines, whatever their own levels say.
     static void InitApp();
 
-    /// None if the file doesn't have it, which is logged.
+    /// An entry of the file. None if it isn't there, which is logged.
     static std::optional<std::string> GetAppConfig(const std::string &aKey);
-    /// For what the file need not have.
+    /// An entry that the file needn't have.
     static std::string GetAppConfig(const std::string &aKey, const std::string &aDefault);
     static void Clear();
 

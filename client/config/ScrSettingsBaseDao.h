@@ -19,7 +19,7 @@ public:
     /// Anew, if it was loaded before. What is wrong is logged, and what can be found of it is.
     void LoadData();
     void UnloadData();
-    /// None if there is no such setting.
+    /// The setting of that id, or none.
     Setting GetSetting(const std::string &aId) const
     {
         const auto found = mCacheSettings.find(aId);

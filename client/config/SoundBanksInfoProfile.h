@@ -22,7 +22,7 @@ public:
     std::vector<Setting> settings;
 
     void AddSetting(const Setting &aSetting) { settings.push_back(aSetting); }
-    /// The first of that id, or none.
+    /// The first setting of that id, or none.
     Setting GetSettingById(const std::string &aId) const;
 };
 }

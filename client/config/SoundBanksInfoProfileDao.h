@@ -14,7 +14,7 @@ public:
     }
     int32_t GetSettingsLength() const override { return int32_t(GetSettings().size()); }
     const std::vector<Setting> &GetSettings() const override { return Profile()->settings; }
-    /// The last of an id counts.
+    /// Of settings with the same id, the last one counts.
     void AddPrimaryIndex(const Setting &aSetting) override { mCacheSettings[aSetting->id] = aSetting; }
 };
 }

@@ -17,8 +17,8 @@ struct StartConfig
     bool EnableConsole = false;
     Log::LogLevel LogLevel = Log::LogLevel::Debug;
 
-    /// By the level's name; any other text changes nothing. "None" also silences the engine's console, and closes the
-    /// debug console.
+    /// Sets the log level by its name; any other text changes nothing. "None" also silences the engine's console, and
+    /// closes the debug console.
     void InitLogLevel(const std::string &aLogLevelStr);
 
     /// The sources that the Lua host runs first.

@@ -26,7 +26,7 @@ public:
     {
     }
 
-    /// A new one has zeros. It holds until the next call.
+    /// A key's entry. A new one has zeros. The reference holds until the next call.
     Entry &operator[](uint64_t aKey)
     {
         Entry *entry = &Find(aKey);
@@ -39,7 +39,7 @@ public:
         entry->Key = aKey;
         return *entry;
     }
-    /// With zeros if there is none.
+    /// A key's entry, or one with zeros if there is none.
     const Entry &Get(uint64_t aKey) const { return const_cast<AddressMap *>(this)->Find(aKey); }
 
 private:

@@ -10,7 +10,7 @@ namespace Quillmark::Tools
 /// What the game keeps and costs at a moment, in numbers.
 struct Figures
 {
-    /// Those of now. Some that take a while to count are up to a second old.
+    /// The figures of this moment. Some that take a while to count are up to a second old.
     static Figures Now();
 
     /// The last whole frame.

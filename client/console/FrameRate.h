@@ -19,7 +19,7 @@ public:
 
     void BeginAverage() { mCount = mSum = mAverage = 0; }
     void AddToAverage();
-    /// Of whole rates. It stays until another one is begun.
+    /// The average, cut to a whole number. It stays until another one is begun.
     int64_t Average() const { return mAverage; }
 
 private:

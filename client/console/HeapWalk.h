@@ -25,7 +25,7 @@ struct StructOrClass
     uint32_t ObjIndex = 0;
     /// What it was in the previous walk, or 0.
     uint32_t Previous = 0;
-    /// The nearest one around it that was there then, or the outermost.
+    /// The nearest thing around it that was there in the previous walk, or the outermost.
     uint32_t Elder = 0;
     /// In bytes, with all that was first found in it; alone; and of what is new in it.
     int64_t Size = 0, Own = 0, New = 0;
@@ -71,7 +71,7 @@ public:
 
     /// Names of the way to the innermost thing; and what is to be said of that.
     std::string Path, Detail;
-    /// In one line, whatever the text holds.
+    /// Adds a name that stays in one line, whatever the text holds.
     static void AppendName(std::string &aTo, std::string_view aName);
     static void AppendNumber(std::string &aTo, int64_t aNumber);
     /// Takes back a name behind which nothing has begun.
@@ -88,12 +88,13 @@ public:
         int64_t Size = 0, Growth = 0;
         uint32_t Number = 0, Previous = 0; // its number in this walk, and in the previous one, or 0
     };
-    /// At the end, and as long as the walk is there. The thing that has grown most comes first.
+    /// What is new, beginning with the thing that has grown most. To be called at the end; holds as long as the walk is
+    /// there.
     std::vector<const News *> NewsByGrowth();
 
-    /// By their numbers, from 1.
+    /// All things of this walk, by their numbers, from 1.
     std::vector<Seen> TakeSeen() { return std::move(mSeen); }
-    /// The innermost thing's.
+    /// The number of the innermost thing.
     uint32_t Number() const { return mOpen.back().ObjIndex; }
 
 private:

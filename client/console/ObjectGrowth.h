@@ -23,7 +23,7 @@ public:
         Engine::Ref<Engine::Object> Last{};
         int64_t More = 0, Growth = 0;
     };
-    /// Once all are added.
+    /// What there is more of than before, once all objects are added.
     std::vector<Kin> Since(ObjectGrowth &aBefore);
     /// What that line tells of wasn't there before.
     bool IsNew(uint32_t aNumber) const { return mNew.contains(aNumber); }

@@ -13,7 +13,7 @@ namespace Quillmark::Framework
 class Shortcuts
 {
 public:
-    /// Nothing while there is no panel. Once more does no harm.
+    /// Adds the shortcuts that every game has. Does nothing without a panel, or when they are there already.
     static void AddCommonShortcuts();
 
     // Each is ready for `UtilsConsole::AddShortcut`.

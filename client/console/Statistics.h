@@ -23,7 +23,7 @@ public:
 
     /// Adds a row of 30 columns: the tag, the frame rate, and the rest.
     void Record(const Figures &aNow, const std::string &aTag, const std::string &aRate);
-    /// All rows since the last call, each on a line of its own, with blanks between the columns.
+    /// The rows that were recorded since the last call, each on a line of its own, with blanks between the columns.
     std::string TakeRecording();
 
 private:

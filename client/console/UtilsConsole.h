@@ -23,7 +23,7 @@ class UtilsConsole : public Engine::Component
 public:
     /// Opens it, if the app has its template "UtilsConsole" and there is no panel yet.
     static void Init(const Engine::Delegate<void()> &aOnError);
-    /// None while there is no panel. All static functions do nothing then.
+    /// The panel, or none. Without it, all static functions do nothing.
     static UtilsConsole *Instance() { return sInstance.Get(); }
 
     /// Opens what is behind the entry, or closes it.
@@ -37,7 +37,7 @@ public:
     static Engine::Button *AddShortcut(const std::string &aLabel, const ActionStringButton &aAction,
                                        const Engine::Color &aColor, bool aCloseConsole, bool aCheckInput,
                                        int32_t aSiblingIndex = -1);
-    /// One that is on or off, and coloured so. Its action gets "True" or "False".
+    /// Adds a shortcut that is on or off, and coloured so. Its action gets "True" or "False".
     static Engine::Button *AddToggleShortcut(const std::string &aLabel, const ActionStringButton &aAction,
                                              bool aDefaultState, bool aCloseConsole, int32_t aSiblingIndex = -1);
     static void ColorByState(Engine::Button *aButton, bool aState);

@@ -33,14 +33,14 @@ public:
     static std::string AvatarPath(std::string_view aName);
     static std::string TroopsAvatarPath(std::string_view aName) { return AvatarPath(aName); }
     static std::string TimelinePath(std::string_view aName);
-    /// Without a name, that of the configured font.
+    /// The path of the font of that name; of the configured one if the name is empty.
     static std::string FontPath(std::string_view aPath);
     static Hook<std::string()> ConfiguredFont;
 
     static std::string ArtWorkPath(std::string_view aPath0, std::string_view aPath1, std::string_view aPath2);
     static std::string BundledPath(std::string_view aPath0, std::string_view aPath1, std::string_view aPath2);
 
-    /// With the app's folder turned into the assets' root, or left out.
+    /// The path with the app's folder replaced by the assets' root, or left out.
     static std::string GetRelativePath(std::string_view aPath);
     static std::string GetAssetsRelativePath(std::string_view aPath);
 

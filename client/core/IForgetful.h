@@ -6,7 +6,8 @@ namespace Quillmark
 class IForgetful
 {
 public:
-    /// Whoever fills its row again adds them again: they go, but for the template's listeners.
+    /// The component's row is about to be filled for another entry, which adds its own functions: all go but those of
+    /// the template.
     virtual void ForgetListeners() = 0;
 
 protected:

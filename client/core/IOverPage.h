@@ -2,11 +2,11 @@
 
 namespace Quillmark
 {
-/// For components that keep something at a place of its own right over their page.
+/// For components that draw something right above their page.
 class IOverPage
 {
 public:
-    /// The page lies elsewhere among the others now.
+    /// The page's place in the drawing order has changed.
     virtual void FollowPage() = 0;
 
 protected:

@@ -56,7 +56,7 @@ public:
             Write(aMsg, aLogLevel, aCaller.File, aCaller.Line);
     }
 
-    /// Under a name of the script's choosing.
+    /// A line under a name of the script's choosing.
     static void DebugForLua(const std::string &aName, std::string_view aMsg);
     static void InfoForLua(const std::string &aName, std::string_view aMsg);
     static void WarnForLua(const std::string &aName, std::string_view aMsg);
@@ -69,13 +69,13 @@ public:
     static std::atomic<LogLevel> OutputLevel;
     static void GmSetLogLevel(LogLevel aLevel) { OutputLevel = aLevel; }
     static int32_t OutputLevelInt() { return int32_t(OutputLevel.load()); }
-    /// To the console, and by way of it to the log file.
+    /// Whether lines go to the console, and from there to the log file.
     static std::atomic<bool> OutputToConsole;
-    /// From it up, lines go to the platform's log service.
+    /// The lowest level that goes to the platform's log service.
     static std::atomic<LogLevel> UploadLevel;
-    /// Under the same name, not more often than once in so many milliseconds.
+    /// Milliseconds between two lines of the same name that go to that service.
     static float UploadInterval;
-    /// Of the native library's lines.
+    /// The lowest level that the native library logs.
     static LogLevel NativeLogLevel;
 
     /// Where log files and reports are sent; nowhere if it is empty. And the kind of build to name there.

@@ -20,7 +20,7 @@ public:
     static void FlushToFile();
     /// From any thread: a line that nobody else will write any more, for its program is about to end.
     static void WriteLast(const std::string &aLine);
-    /// At the app's end. Later lines still reach the file, each at once.
+    /// Is called at the app's end. Later lines still reach the file, each at once.
     static void StopWrite();
 
     /// The next file will be set aside as one of a run with grave errors.

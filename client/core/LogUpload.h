@@ -9,14 +9,14 @@ namespace Quillmark::Framework
 class LogUpload
 {
 public:
-    /// A line to the platform's log service, unless one of that name went there within `Log::UploadInterval`.
+    /// Sends a line to the platform's log service, unless one of that name went there within `Log::UploadInterval`.
     static void SendLog(const std::string &aEnv, const std::string &aName, const std::string &aMsg);
 
     /// The file of this run, those that ended within the last quarter of an hour unless only the last one is wanted,
     /// and records of battles. The callback gets true if it failed.
     static void UploadLogFile(const Engine::Delegate<void(bool)> &aCallback, bool aOnlyLastFile);
     static void LuaSendLogFile() { UploadLogFile({}, true); }
-    /// A report, followed by the log files. Of the message, the time in front is left out; `aLogStr` is not used.
+    /// Sends a report, then the log files. The time in front of the message is left out; `aLogStr` is not used.
     static void UploadLog(const std::string &aLogStr, const std::string &aLogMsg);
     /// Describes the device, once, for all uploads.
     static void CheckInit();

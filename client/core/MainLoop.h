@@ -17,7 +17,7 @@ public:
         std::lock_guard lock(mMutex);
         mList += aHandler;
     }
-    /// The last equal one goes.
+    /// Removes the handler that was added last, if several are equal.
     void operator-=(const Engine::Delegate<F> &aHandler)
     {
         std::lock_guard lock(mMutex);
@@ -42,9 +42,9 @@ public:
     /// Made when it is first asked for; it stays through all scenes. None while the app quits.
     static MainLoop *Instance();
 
-    /// Each frame, with its game time in seconds.
+    /// Is called in each frame, with the game's seconds since the last one.
     static Handlers<void(float)> OnUpdateEvent;
-    /// When the app quits.
+    /// Is called when the app quits.
     static Handlers<void()> OnAppExit;
 
     void OnCreate() override;

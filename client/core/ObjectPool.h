@@ -52,7 +52,7 @@ public:
             aUse(std::as_const(**object));
     }
 
-    /// While it is set, nothing is kept.
+    /// While this is set, the pool keeps no objects.
     std::atomic<bool> Disable = false;
 
 private:

@@ -14,9 +14,9 @@ public:
     /// The job takes one more step, and then no further one. Numbers of jobs that have ended are let pass.
     static void CancelJob(int32_t aJobId);
 
-    /// What the workers are below, far from anything to be seen.
+    /// The object that has the workers below it, far from anything to be seen.
     static Engine::Transform &Root();
-    /// The first that has room for a job, or none.
+    /// The first worker that has room for a job, or none.
     static Worker *AllocWorker();
     static Worker *CreateWorker();
 };

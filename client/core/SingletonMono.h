@@ -7,7 +7,7 @@ namespace Quillmark::Framework
 /// The one component of that class in the loaded scenes, or none. Of several, the first; that there are more is told
 /// once.
 Engine::Component *FindOnly(const Engine::Class &aType);
-/// On a new object, named after the class, that stays through all scenes. None while the app quits.
+/// Adds the component to a new object, named after the class, that stays through all scenes. None while the app quits.
 Engine::Component *MakeOnly(const Engine::Class &aType);
 
 /// Base of managers that are components: there should be one of each.

@@ -29,7 +29,7 @@ public:
 
     /// The server says what time it is, in seconds since 1970; 0 says nothing.
     static void SetServerDiffTime(uint32_t aTime);
-    /// By the server's clock; by the device's until the server has told its own.
+    /// Seconds since 1970 by the server's clock; by the device's until the server has told its own.
     static uint32_t GetServerTime();
 
 private:

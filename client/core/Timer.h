@@ -12,7 +12,7 @@ namespace Quillmark::Framework
 class Timer
 {
 public:
-    /// As a count, it means for good.
+    /// The count of a timer that never ends by itself.
     static constexpr int32_t FOREVER = INT32_MAX;
 
     /// Runs the action aCount times, every aInterval seconds; the first time at once, if so asked. Gives a number that

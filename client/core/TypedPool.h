@@ -12,9 +12,9 @@ class IPoolObject : public PoolMark
 public:
     virtual ~IPoolObject() = default;
 
-    /// When it leaves the pool.
+    /// Is called when the object leaves the pool.
     virtual void OnCreate(const Engine::Value &aState) = 0;
-    /// When it comes back: time to let go of whatever it holds.
+    /// Is called when the object comes back to the pool: time to let go of whatever it holds.
     virtual void OnRecycle(const Engine::Value &aState) = 0;
     /// Gives itself back to its pool.
     virtual void Recycle(const Engine::Value &aState) = 0;

@@ -13,6 +13,6 @@ std::string FromUtf16(std::u16string_view aText);
 /// The text in UTF-8, without the byte-order mark that says what it is written in; without a mark it stays as it is.
 std::string ReadMarked(std::string_view aText);
 
-/// With a question mark for each 16-bit character that ASCII lacks.
+/// The text in ASCII, with a question mark for each 16-bit character that ASCII lacks.
 std::string ToAscii(std::string_view aText);
 }

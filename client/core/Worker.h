@@ -15,9 +15,9 @@ public:
     int32_t Id() const { return mId; }
     void SetId(int32_t aId) { mId = aId; }
 
-    /// Those that are cancelled don't count.
+    /// How many jobs run here, without those that are cancelled.
     int32_t RunningJobs() const;
-    /// Until it has ended, cancelled or not.
+    /// Whether the job is here and has not ended, be it cancelled or not.
     bool HasJob(int32_t aJobId) const { return mStatus.contains(aJobId); }
 
     /// Runs the job's first step at once.

@@ -20,31 +20,32 @@ public:
     using Singleton::Init;
     /// Begins a new environment, in place of any other, and runs these sources in it.
     void Init(const std::vector<std::string> &aInitRequired);
-    /// Where a script has asked for it, the environment lives on until that script returns.
+    /// Ends the environment. If a script calls this, the environment lives on until that script returns.
     void Destroy();
 
     /// None before `Init` and after `Destroy`.
     Engine::LuaEnvironment *LuaEnv() { return mLuaEnv.get(); }
-    /// Of the environment; a table where nothing is found while there is none.
+    /// The environment's global table. Without an environment, one in which nothing is found.
     static Engine::LuaTable Globals();
-    /// With room for so many named entries. None while there is no environment; writing to it does nothing then.
+    /// A new table with room for so many named entries. Without an environment it stays empty, whatever is written to
+    /// it.
     static Engine::LuaTable NewTable(size_t aRoom = 0);
 
     using Results = std::vector<Engine::Value>;
     /// Runs a source, each time anew. None if it is missing or fails, which is logged.
     std::optional<Results> Require(const std::string &aFilePath);
-    /// The same for a source that gives one table.
+    /// Runs a source that returns one table. False if it doesn't.
     bool TryRequireAsLuaTable(const std::string &aLuaPath, Engine::LuaTable &aTable);
 
     /// The source under a path such as "Game/LuaApp.lua", or none. Whoever serves it logs what is missing.
     static Hook<std::optional<Engine::Bytes>(const std::string &aPath)> LoadLua;
 
-    /// A full collection, at the earliest 301 frames after the last one; then the host gives memory back too. It goes
-    /// on for about a millisecond a frame.
+    /// Begins a full collection, at the earliest 301 frames after the last one. It takes about a millisecond a frame;
+    /// then the host gives memory back too.
     void ForceGC(bool aCompacting);
-    /// What is left of it, at once.
+    /// Does the rest of the collection at once.
     void FinishGC();
-    /// How often there was one.
+    /// How many full collections there were.
     int32_t fullGCTime = 0;
 
 private:

@@ -15,10 +15,10 @@ public:
 
     explicit Buffer(int32_t aCapacity = MINIMUM_SIZE) : Bytes(size_t(aCapacity)) {}
 
-    /// Whoever writes makes room before.
+    /// The frame's bytes. Whoever writes makes room first.
     Engine::Bytes Bytes;
     int32_t Size = 0;
-    /// It holds a frame that may still be sent.
+    /// The buffer holds a frame that may still be sent.
     bool Valid = false;
 
     int32_t Capcity() const { return int32_t(Bytes.size()); }

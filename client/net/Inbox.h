@@ -19,7 +19,7 @@ public:
     void Clear();
 
     size_t Count() const;
-    /// More may be read.
+    /// Whether there is room for more frames from the network.
     bool HasRoom() const;
 
 private:

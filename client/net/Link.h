@@ -18,8 +18,8 @@ struct X509Certificate
 };
 using X509CertificateCollection = std::vector<X509Certificate>;
 
-/// One TCP connection, plain or secured, from the attempt to its end. A connection to a server that breaks and comes
-/// back has had several. All but the handlers' work is asked for and told on the main thread.
+/// One TCP connection, plain or secured, from the attempt to its end. When a `NetConnection` breaks and comes back, it
+/// gets a new link. To be used on the main thread only; the handlers run on the network thread.
 class Link : public std::enable_shared_from_this<Link>
 {
 public:
@@ -38,7 +38,8 @@ public:
         int32_t Held; // bytes of a frame that came only in part
     };
 
-    /// With a server's name it is secured: the server must prove that name, and may ask for the certificates.
+    /// Begins to connect. With a server's name, the link is secured by TLS: the server must prove that name, and may
+    /// ask for the certificates.
     static std::shared_ptr<Link> Connect(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName = {},
                                          X509CertificateCollection aCertificates = {});
     Link(std::string aHost, int32_t aPort, bool aUseIpv6, std::string aServerName,
@@ -52,17 +53,17 @@ public:
         std::shared_ptr<SendQueue> aFrames, FrameReader::Taker aTaker,
         std::function<bool()> aHasRoom = [] { return true; });
     void ReadOn();
-    /// There is more in the queue. From any thread.
+    /// Tells the link that there is more in the queue. From any thread.
     void Flush();
     /// Sends and takes nothing more, but stays open.
     void Stop() { mStopped = true; }
     void Close();
 
     std::optional<Failure> Failed() const;
-    /// Bytes wait that nobody has read yet. Throws `std::system_error`.
+    /// Whether bytes have come that nobody has read yet.
     bool HasUnread() const;
 
-    /// Once connected.
+    /// The addresses of both ends, once the link is connected.
     const asio::ip::tcp::endpoint &Local() const { return mLocal; }
     const asio::ip::tcp::endpoint &Remote() const { return mRemote; }
 
@@ -77,7 +78,7 @@ private:
 
     void Resolve();
     void Connect(const asio::ip::tcp::resolver::results_type &aPlaces);
-    /// Logs it on the main thread, whose lines alone reach the log file, unless the link is given up before.
+    /// Logs a warning on the main thread, for only its lines reach the log file; but not once the link is given up.
     void Warn(std::string aText);
     /// Says why the attempt has failed.
     void Warn(const asio::error_code &aError);

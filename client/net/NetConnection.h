@@ -51,16 +51,16 @@ public:
 
     /// The name by which connections are secured that `InitAuth` says nothing of.
     static Hook<std::string()> ConfiguredTLSHostName;
-    /// From the next attempt on it is secured by TLS, unless the name is empty. The server must prove that name, and
-    /// gets to see these certificates.
+    /// Secures the connection by TLS from the next attempt on, unless the name is empty. The server must prove that
+    /// name, and gets to see these certificates.
     void InitAuth(const std::string &aTLSHostName, const X509CertificateCollection &aCertCollection);
 
     void ConnectTo(const std::string &aHost, int32_t aPort);
     /// Drops the link and begins anew after 1 s.
     void Reconnect(const std::string &aMsg);
-    /// For good: the handlers are dropped. Before `ConnectTo` there is nothing to end.
+    /// Ends the connection for good, and drops the handlers. Before `ConnectTo` there is nothing to end.
     void Disconnect();
-    /// Whatever state it is in.
+    /// As `Disconnect`, whatever state the connection is in.
     void Shutdown();
 
     /// Give the frame, or none if there is nothing to send.
@@ -72,11 +72,11 @@ public:
     /// Withdraws the frame if it still waits to be sent.
     void RecycleBuffer(const std::shared_ptr<Buffer> &aBuffer);
 
-    /// It stands, and the server has sent something that nobody has read yet.
+    /// Whether the connection stands, and the server has sent something that nobody has read yet.
     bool CheckIsConnecting() const;
     bool StatusConnected() const { return mStatus == Status::Connected; }
     bool ClientConnected() const;
-    /// None without a connection.
+    /// Addresses as texts; empty without a connection.
     std::string LocalAddress() const;
     std::string HostAddr() const;
 
@@ -85,7 +85,7 @@ public:
     ActionVoid OnReconnected;
     ActionVoid OnStartReconnect;
 
-    /// Its work of one frame. A handler's error ends it, and the rest waits for the next one.
+    /// Does the connection's work of one frame. When a handler throws, the remaining packets wait for the next frame.
     void CheckPacket();
 
 private:

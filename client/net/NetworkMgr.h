@@ -17,7 +17,7 @@ class NetworkMgr : public Singleton<NetworkMgr>
 {
 public:
     using Singleton::Init;
-    /// When the game starts, and again when it restarts.
+    /// Is called when the game starts, and again when it restarts.
     void Init();
     void Shutdown();
 

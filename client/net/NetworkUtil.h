@@ -14,7 +14,7 @@ public:
     using Request = std::shared_ptr<Engine::WebRequest>;
 
     static Request HttpGet(const std::string &aUrl, const Callback &aCallback, int32_t aTimeOutMs);
-    /// The same. A name that can't be looked up is tried once more.
+    /// As the above. A name that can't be looked up is tried once more.
     static Request HttpGetTask(const std::string &aUrl, const Callback &aCallback, int32_t aTimeOutMs);
     /// An empty content type is not sent.
     static void HttpPost(const std::string &aUrl, const std::string &aContentType, const Engine::Bytes &aData,

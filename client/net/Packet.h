@@ -8,7 +8,7 @@ namespace Quillmark::Framework::Net
 class Packet
 {
 public:
-    /// If one of them is set, there is no payload.
+    /// Whether it is a ping or its answer, which have no payload.
     bool IsPing = false;
     bool IsPong = false;
     Engine::Bytes Payload;

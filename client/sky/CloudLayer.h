@@ -7,13 +7,13 @@
 class CloudLayer : public Engine::Component
 {
 public:
-    /// Without one, there are no clouds, and it switches itself off.
+    /// The shader that draws the clouds. Without one, the component switches itself off.
     Engine::Ref<Engine::Shader> CloudShader;
     Engine::Ref<Engine::Texture> CloudTexture;
     /// Another dome than the usual one.
     Engine::Kept<Engine::Mesh> m_SkyDome;
 
-    /// Its own, for that shader.
+    /// The layer's own material, for that shader.
     Engine::Material *GetMaterial() const { return mMaterial.Get(); }
 
     void OnCreate() override;
@@ -21,7 +21,7 @@ public:
     void OnDisable() override;
 
 protected:
-    /// Once in each frame, before it is drawn.
+    /// Is called once in each frame, before the clouds are drawn.
     virtual void Prepare() {}
 
 private:

@@ -7,7 +7,8 @@
 class Heavens
 {
 public:
-    /// By the clock of that place, which is so many hours ahead of Greenwich. Degrees north and east.
+    /// The sky of a date and hour at a place, by the clock there, which is so many hours ahead of Greenwich. Degrees
+    /// north and east.
     Heavens(int32_t aYear, int32_t aMonth, int32_t aDay, float aHour, int32_t aHoursAhead, float aLatitude,
             float aLongitude);
 
@@ -19,7 +20,7 @@ public:
     float MoonAngle() const { return mMoonAngle; }
 
 private:
-    /// From a place among the stars, x towards the point of spring and z to the pole.
+    /// Turns a place among the stars, x towards the point of spring and z to the pole, into a direction of the world.
     Engine::Vector3 FromGround(const Engine::Vector3 &aAmongStars) const;
 
     float mLatitude;

@@ -9,12 +9,12 @@ template <class T>
 class SkyBody : public SkyPart<T>
 {
 public:
-    /// Its light is out as long as another one counts.
+    /// Whether its light was switched off because another body counts.
     bool mIsOut = false;
 
-    /// On the same object, or none.
+    /// The light on the same object, or none.
     Engine::Light *Light() const { return this->Owner().template Get<Engine::Light>(); }
-    /// From the ground to it.
+    /// The direction from the ground to the body.
     Engine::Vector3 Direction() const { return -this->Transform().Forward(); }
 
     void OnUpdate() override
@@ -45,7 +45,7 @@ private:
 class uNimbSun : public SkyBody<uNimbSun>
 {
 public:
-    /// Without a sun, it is a little after noon.
+    /// The direction to the sun. Without a sun, that of a little after noon.
     static Engine::Vector3 DirectionNow();
     /// How bright the sky is by its light, from 0 to 1.
     static float DayTimeBrightness();
@@ -54,7 +54,7 @@ public:
 class uNimbMoon : public SkyBody<uNimbMoon>
 {
 public:
-    /// Without a moon, below the ground.
+    /// The direction to the moon. Without a moon, one below the ground.
     static Engine::Vector3 DirectionNow();
     /// How much of its light there is: none by day, or below the horizon.
     static float MoonFade();

@@ -11,8 +11,8 @@ public:
     ~SkyMesh() { DestroyNow(mObject); }
     SkyMesh(const SkyMesh &) = delete;
 
-    /// In this frame, for all cameras that draw the layer "Sky"; for all of the first layer, where the game has no
-    /// layer of that name.
+    /// Draws the mesh in this frame, for all cameras that see the layer "Sky"; the first layer, where the game has none
+    /// of that name.
     void Show(Engine::Mesh *aMesh, Engine::Material *aMaterial);
 
 private:

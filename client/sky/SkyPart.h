@@ -9,11 +9,11 @@ template <class T, class Base = Engine::Component>
 class SkyPart : public Base
 {
 public:
-    /// The one that counts, or the last that did. Those that come with a new sky know each other from the start.
+    /// The part that counts, or the last that did. Parts that come with a new sky find each other here from the start.
     static inline Engine::Ref<T> instance;
 
     bool Counts() const { return !sActive.empty() && sActive.back() == this; }
-    /// It is on, and another one counts.
+    /// Whether it is on, but another part counts.
     bool IsCovered() const { return this->IsActive() && !Counts(); }
 
     void OnCreate() override
@@ -36,9 +36,9 @@ public:
     }
 
 protected:
-    /// It counts from now on.
+    /// Is called when this part counts from now on.
     virtual void Begin() {}
-    /// Another one does.
+    /// Is called when another part counts from now on.
     virtual void End() {}
 
 private:

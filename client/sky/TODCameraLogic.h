@@ -8,7 +8,7 @@ class TODCameraLogic : public CamFOV2Shader
 {
 public:
     Engine::Ref<uNimbSun> sun;
-    /// It is worth the finest picture, for whoever asks.
+    /// Whether this camera is worth the finest picture, for whoever asks.
     bool useHighQuality = false;
 
     Engine::Camera *SelfCamera() const { return selfCam.Get(); }

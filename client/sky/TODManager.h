@@ -33,7 +33,7 @@ public:
     Engine::Ref<uNimbTimeline> uTimeline;
     Engine::Ref<uNimbLighting> uLighting;
 
-    /// Set, it leaves the sun's disk alone.
+    /// Whether it leaves the sun's disk alone.
     bool V2 = false;
     TODMode todMode = TODMode::Normal;
 
@@ -64,7 +64,7 @@ public:
     Slot BattleNight2DayInscatter2D;
     std::string BattleNight2DayInscatter2DName;
 
-    /// The last one that it was put into. The first frame begins with it.
+    /// The state that the sky was last put into. The first frame begins with it.
     DayNightState CurrentState = DayNightState::Noon;
 
     /// Morning and afternoon last that many seconds, for `LongDayNightTimeDrive`.
@@ -99,7 +99,7 @@ private:
     struct State;
     static const State STATES[];
 
-    /// Of the current state; none if that isn't one of the eight.
+    /// The values of the current state; none if that isn't one of the eight.
     const State *Now() const;
     uNimbPro *Sky();
     /// Keeps in mind how the ways of its sun and moon lie at first.

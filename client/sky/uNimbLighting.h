@@ -49,7 +49,7 @@ public:
         Engine::AnimationCurve StarIntensity = Engine::AnimationCurve::Constant(1);
         Engine::Gradient DayZenithColor, DayHorizonColor, NightZenithColor, NightHorizonColor, ZenithColor;
         Engine::AnimationCurve ZenithHeigh;
-        /// Of the flat clouds of `uNimbClouds2DTest`.
+        /// The colours of the flat clouds of `uNimbClouds2DTest`.
         Engine::Gradient CloudColor;
         Engine::AnimationCurve CloudDensity = Engine::AnimationCurve::Constant(0.75f);
     };
@@ -78,7 +78,7 @@ public:
     SceneLightGradientSettings SceneLight;
     SkyGradientSettings Sky;
 
-    /// Those of the sky's sun and moon.
+    /// The lights of the sky's sun and moon.
     Engine::Ref<Engine::Light> sunLight, moonLight;
     /// How much of the day is over, from 0 to 1: half, where there is no clock.
     float normalizedTime = 0.5f;

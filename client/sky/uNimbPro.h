@@ -26,7 +26,7 @@ public:
         DayNightState currentDayNightState = DayNightState::Other;
         /// What shines brighter than white stays so, for whatever works on the finished picture.
         bool HDRMode = false;
-        /// For noon and afternoon, for the night, and for all other hours.
+        /// The sky's materials: for noon and afternoon, for the night, and for all other hours.
         Engine::Ref<Engine::Material> SkyboxMaterial_Day, SkyboxMaterial_Night, SkyboxMaterial_All;
     };
     /// How the air scatters the sun's light: pictures of that, or else what they are worked out from.

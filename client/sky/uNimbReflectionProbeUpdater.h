@@ -11,7 +11,7 @@ public:
     Engine::Ref<Engine::ReflectionProbe> TheProbe;
     bool m_bNeedUpdateProbe = true;
 
-    /// Once at the end of this frame, however often it is called.
+    /// Has the probe drawn once, at the end of this frame, however often it is called.
     void RenderReflectionProbe() { m_bNeedUpdateProbe = true; }
 
     void SetHighQualityLv() { SetHdr(true); }

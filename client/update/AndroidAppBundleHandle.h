@@ -31,7 +31,7 @@ public:
     void OnBtnStartDownLoadHandler() { mIsAskedFor = true; }
 
 private:
-    /// All that follows, in its order.
+    /// Does all the steps below, in their order.
     Engine::Routine InitResAssetPack();
     Engine::Routine StartDownload(AssetPack aPack);
     Engine::Routine GetDownloadSize(AssetPack aPack);
@@ -40,7 +40,7 @@ private:
     Engine::Routine CopyToHotfixDir(std::string aArchive, AssetType aType);
     void Finish(bool aWriteFile);
 
-    /// Until the player asks for it again.
+    /// Waits until the player asks to try again.
     Engine::Routine Retry();
     Engine::Routine Fail(std::string aFault);
     void ShowDownload(float aPart);

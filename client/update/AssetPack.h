@@ -13,7 +13,7 @@ namespace Quillmark::Game
 class AssetPack
 {
 public:
-    /// As the store numbers them.
+    /// The states of a pack, as the store numbers them.
     enum class EState : int32_t
     {
         NONE, // neither there nor on its way
@@ -34,10 +34,10 @@ public:
     int64_t Size() const;
     static constexpr int64_t ASKED = -1, UNKNOWN = -2;
 
-    /// Has it brought, unless it is there.
+    /// Asks the store for the pack, unless it is there.
     void Retrieve() const;
     bool IsComing() const;
-    /// From 0 to 1.
+    /// How much of the pack has come, from 0 to 1.
     float Progress() const;
     /// Why it isn't there, or its size unknown.
     std::string Error() const;
@@ -45,9 +45,9 @@ public:
     /// Shows the store's question whether packs may come by mobile data. None until the player has answered.
     static std::optional<bool> AskForMobileData();
 
-    /// Has it brought, and lets the client read its files in place. Blocks until it is there, but not longer
-    /// than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty one if there
-    /// is none or it failed, which is logged.
+    /// Asks the store for the pack, and lets the client read its files in place. Blocks until the pack is there, but
+    /// not longer than so many seconds: the system ends apps that stand still. Gives the archive's path, or an empty
+    /// one if there is none or it failed, which is logged.
     std::string Mount(double aSeconds = 4) const;
 
     /// The archive on the device. None if the app itself has the files.

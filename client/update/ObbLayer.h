@@ -49,11 +49,11 @@ public:
     // For the update.
 
     void Say(const std::string &aText) const;
-    /// With which its log lines begin.
+    /// What the update's log lines begin with.
     const std::string &LogName() const { return mName; }
     /// The platform's answers come here.
     static void onCallBack(int32_t aBackType, const std::string &aJsonStr);
-    /// Before that, nothing of the screen is seen.
+    /// Shows the screen in that language. Before, nothing of it is seen.
     void ShowIn(const std::string &aLanguage);
     /// Its texts, as the configuration numbers them; and their places here.
     enum EText : uint8_t

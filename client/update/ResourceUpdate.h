@@ -17,7 +17,7 @@ public:
     explicit ResourceUpdate(ObbLayer &aScreen) : mScreen(aScreen) {}
 
     Engine::Routine Run();
-    /// An answer of the platform, by its number.
+    /// Keeps an answer of the platform, by its number, for the step that waits for it.
     void Take(int32_t aBackType, const std::string &aJsonStr) { mAnswers[aBackType] = aJsonStr; }
 
     const UpdateRun &Files() const { return mRun; }
@@ -25,7 +25,7 @@ public:
     bool IsLeaving() const { return mIsLeaving; }
 
 private:
-    /// Until the platform has sent an answer of that number.
+    /// Waits until the platform has sent an answer of that number.
     Engine::Wait Answer(int32_t aBackType);
     std::string TakeAnswer(int32_t aBackType);
 
@@ -37,25 +37,27 @@ private:
     void TakeVersion(const SDKGetVersionHandle &aVersion);
     Engine::Routine LeaveForPackage(std::string aPackageUrl);
     Engine::Routine versionUpdate();
-    /// Gives what is wrong with it, or an empty text. Only a list that is what its name says may have files go.
+    /// Reads the new version's list, and gives what is wrong with it, or an empty text. Files may go only by a list
+    /// whose hash is that in its name.
     std::string TakeList(const Engine::Bytes &aData);
     std::string FaultInHash(const std::string &aList) const;
-    /// Until it is put in force. False if it can't be written.
+    /// Keeps the list on the disk until it is put in force. False if it can't be written.
     bool KeepList(Engine::Bytes aData) const;
-    /// Finds what the version lacks that will be in force.
+    /// Finds the files that the new version needs and the client lacks.
     SingleAssets FindMissing();
     Engine::Routine startUpdate();
     void SayWhatIsMissing(const SingleAssets &aMissing) const;
     Engine::Routine FinishUpdate();
     void InstallList() const;
 
-    /// Has updates go that were cut off if the disk lacks room for so many bytes, and then what scripts haven't fetched
-    /// wholly. Where that isn't enough, the player is told.
+    /// If the disk lacks room for so many bytes, removes what earlier updates left and nobody needs, and then files
+    /// that scripts have fetched only in part. If that isn't enough, the player is told.
     Engine::Routine MakeRoom(int64_t aBytes);
 
-    /// The other content server's turn.
+    /// Turns to the other content server.
     void selectCDN();
-    /// Before the same is tried again: a few times at once, then when the player has read the tip.
+    /// Is called when a step has failed and will be tried again: at once the first few times, then when the player has
+    /// read the tip.
     Engine::Routine Retry(int32_t &aCount, std::string aTip);
 
     ObbLayer &mScreen;

@@ -10,7 +10,7 @@ namespace Quillmark::Game
 class SpeedMeter
 {
 public:
-    /// In every frame, with the bytes that have come by now.
+    /// Is called in every frame, with the bytes that have come by now.
     void Follow(int64_t aBytes);
     /// Megabytes a second, with two decimals. After its first second it changes once in each, so that it can be read.
     std::string Text() const;

@@ -23,7 +23,7 @@ struct SingleAsset
     int64_t size = 0;
     /// MD5, as the list gives it.
     std::string hash;
-    /// Of the fetched copy, once there is one.
+    /// The path of the fetched copy, once there is one.
     std::string path;
     Game::AssetType AssetType = Game::AssetType::Bundle;
     /// Other kinds that have the same file, by the same name.
@@ -41,8 +41,8 @@ public:
 
     /// Gives a name in the list that would lead out of the folder for such files, or an empty text.
     static std::string FindStray(const AssetList &aList);
-    /// What the target has and the package lacks, but for those files of the trusted list that lie on the device; and
-    /// sounds that may not be what it says. Meta files are not updated.
+    /// The target's files that neither the package nor the device has. Of those on the device, only the trusted list's
+    /// count, and no sounds: an update that was cut off may have put others there. Meta files are not updated.
     static SingleAssets FindMissing(const AssetList &aTarget, const AssetList &aPackage, const AssetList &aTrusted);
 
     /// Bytes that the disk has to have for them, beside what is there of their drafts.
@@ -52,10 +52,10 @@ public:
     /// Where a fetched file waits until it is checked.
     static constexpr std::string_view UPDATE_TEMP_SUFFIX = "!.update_temp";
     static std::string FetchedPath(const std::string &aName, const SingleAsset &aAsset);
-    /// Where the game finds it: sounds without their hash, as the sound engine names them.
+    /// The path at which the game finds the file: sounds without their hash, as the sound engine names them.
     static std::string InstalledPath(const std::string &aName, const SingleAsset &aAsset);
-    /// A copy that an earlier update left behind, be it fetched or installed; or an empty text. Only its size is known
-    /// to be right.
+    /// The path of a copy that an earlier update left behind, be it fetched or installed; or an empty text. Only its
+    /// size is known to be right.
     static std::string FindCopy(const std::string &aName, const SingleAsset &aAsset);
 
     /// Moves the copy to its place, and brings the others. Gives what went wrong, or an empty text.

@@ -9,7 +9,7 @@ namespace Quillmark::Game
 class UpdateRecord
 {
 public:
-    /// Before any of that version's files are put there.
+    /// Notes a version's files, before any of them is put into the client's folder.
     static void Add(const UpdateFiles::AssetList &aVersion);
     /// Removes what none of these versions needs, unless somebody has changed it. It looks at no file if they are those
     /// of the last time, and nothing has been added since.

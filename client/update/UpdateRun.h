@@ -11,7 +11,7 @@ namespace Quillmark::Game
 class UpdateRun
 {
 public:
-    /// With the files that the client lacks. Installs those that an earlier update has left.
+    /// Begins an update that has these files to bring. Installs those that an earlier update has left.
     Engine::Routine Begin(SingleAssets aMissing);
     /// Fetches the missing files from below that address. What doesn't come is logged and stays missing, as all does
     /// once the server is silent.
@@ -20,7 +20,7 @@ public:
     Engine::Routine StartCheck();
 
     const SingleAssets &Missing() const { return mToUpdate; }
-    /// Their names, for log lines.
+    /// The names of the missing files, for log lines.
     std::string MissingNames() const;
 
     // How far it is, in bytes and in files.

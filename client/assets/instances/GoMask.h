@@ -11,11 +11,11 @@ class GoMask : public Engine::Component
 {
 public:
     bool IsInPool = false;
-    /// Under which the pool keeps it.
+    /// The key under which the pool keeps the object.
     std::string Key;
 
     using Component::OnCreate;
-    /// When it leaves the pool, and when it comes back.
+    /// Are called when the object leaves the pool, and when it comes back.
     virtual void OnCreate(const Engine::Value & /*aState*/) {}
     virtual void OnRecycle(const Engine::Value & /*aState*/) {}
 };

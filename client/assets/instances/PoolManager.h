@@ -14,20 +14,20 @@ public:
     static constexpr int32_t maxCount = 300;  // frames between two looks for those
     static constexpr double destroyTime = 15; // seconds
 
-    /// On an object of its own that stays through all scenes, made at the first use.
+    /// The one pool, made at the first use on an object that stays through all scenes.
     static PoolManager *instance();
     /// Ends all pooled copies.
     static void DestroyInstance();
 
     /// The copy that came last, active and at the top of the scene.
     bool TryGetObjFromPool(const std::string &aPath, Engine::SceneObject *&aObj);
-    /// One that is in a pool already stays there once.
+    /// Puts a copy into the pool of that path. If it is in a pool already, it stays there, and the console tells.
     void PutBackPool(const std::string &aPath, Engine::SceneObject *aObj);
     void DestroyPool(const std::string &aPath);
     void ReleaseAllPool();
     /// How many idle copies there are.
     int32_t getPoolCount() const { return int32_t(timeDic.size()); }
-    /// It is about to end: nobody gets it any more.
+    /// Is called before a copy ends: nobody gets it from the pool any more.
     static void Forget(const Engine::Ref<Engine::SceneObject> &aCopy);
 
     void OnUpdate() override { CheckDeleteOutTimeObj(); }
@@ -39,7 +39,7 @@ private:
 
     int32_t counter = 0;
     std::unordered_map<std::string, std::vector<Engine::Ref<Engine::SceneObject>>> poolDic;
-    /// When each copy came. Those in a pool that aren't here don't count.
+    /// When each copy was put back. Copies that are missing here have ended, though a pool still lists them.
     std::unordered_map<Engine::Ref<Engine::SceneObject>, double> timeDic;
     std::unordered_map<std::string, std::string> lowPathDict;
 };

@@ -18,7 +18,7 @@ struct PrefabTransInfo
 
     Engine::Vector3 scale{1, 1, 1}, position{};
     Engine::Quaternion rotation{1, 0, 0, 0};
-    /// Of a rect transform.
+    /// What a rect transform has besides.
     Engine::Vector2 rectOffsetMin{}, rectOffsetMax{}, rectAnchorMin{}, rectAnchorMax{}, rectAnchoredPosition{};
     Engine::Vector3 rectAnchoredPosition3D{};
     Engine::Vector2 rectPivot{}, rectSizeDelta{};

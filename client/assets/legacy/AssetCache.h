@@ -37,7 +37,7 @@ public:
     /// Begins to load what isn't there. None if the manifest doesn't have it, or if a bundle can't be loaded, which is
     /// logged.
     static std::shared_ptr<AssetEntry> Load(const std::string &aKey);
-    /// None if it isn't there.
+    /// The asset if it is in memory or on its way, or none.
     static std::shared_ptr<AssetEntry> TryGet(const std::string &aKey);
 
     /// Looks at the next asset, and lets go of it if nobody holds it; bundles that nobody needs are unloaded then.

@@ -30,7 +30,7 @@ private:
     {
         std::string Key;
         std::vector<Response> Responses;
-        /// Once it is this one's turn.
+        /// The asset, once it is this task's turn to be loaded.
         std::shared_ptr<AssetEntry> Asset = nullptr;
     };
     void UpdateTasks();

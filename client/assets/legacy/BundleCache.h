@@ -7,13 +7,13 @@
 namespace Quillmark::Asset
 {
 struct BundleEntry;
-/// A bundle, then all that it needs. Whoever has this keeps them loaded.
+/// A bundle, then all that it needs. They stay loaded as long as somebody has this list.
 using Bundles = std::shared_ptr<const std::vector<std::shared_ptr<BundleEntry>>>;
 
 struct BundleEntry
 {
     Engine::Ref<Engine::AssetBundle> Bundle;
-    /// That list, as long as somebody has it.
+    /// The list that begins with this bundle, as long as somebody has it.
     std::weak_ptr<Bundles::element_type> All;
 };
 

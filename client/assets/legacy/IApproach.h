@@ -17,7 +17,7 @@ public:
     virtual bool IsAssetExist(const std::string &aKey) = 0;
     /// Soon, all at once; otherwise that takes its time.
     virtual void UnloadUnused() = 0;
-    /// Once a frame.
+    /// Is called once a frame.
     virtual void Update() = 0;
 
     template <class M>

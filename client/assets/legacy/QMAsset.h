@@ -38,9 +38,9 @@ public:
     {
         if (IApproach *approach = Approach()) approach->RequestAsyncT<M>(aKey, aCallback, aState);
     }
-    /// Its ending may be left out.
+    /// An atlas; the ending of its path may be left out.
     static Engine::SpriteAtlas *RequestAtlas(const std::string &aKey);
-    /// Nothing has to be given back.
+    /// The text of an asset, which needn't be given back.
     static std::optional<std::string> GetText(const std::string &aKey);
     static void Return(const std::string &aKey, int32_t aTimes);
     static void UnloadUnused();
@@ -52,7 +52,7 @@ public:
     static inline int32_t Version = 0;
 
 private:
-    /// None before `Init`, which is logged with the rest of the line.
+    /// What loads the assets. None before `Init`, which is logged with the rest of the line.
     static IApproach *Approach(const std::string &aRest = {});
 
     static Engine::Ref<AssetMono> mono;

@@ -20,12 +20,12 @@ public:
     /// The client's own folder, with a slash at its end.
     static std::string BUNDLE_FPATH();
 
-    /// One that can't be read is logged; the one before stays in force then.
+    /// Reads the manifest. If it can't be read, that is logged, and the one before stays in force.
     static void LoadManifest();
-    /// None if the manifest doesn't have it. Until the next one is loaded.
+    /// The manifest's entry of an asset, or none. It holds until the next manifest is loaded.
     static const pb::AssetInfo *GetAssetInfo(std::string_view aPath);
     static const pb::BundleInfo *GetBundleInfo(std::string_view aBundleName);
-    /// None, which is logged, if it can't be read.
+    /// Loads a bundle. None, which is logged, if it can't be read.
     static Engine::AssetBundle *LoadAssetBundle(const std::string &aBundleName);
 
     /// Whether the client's folder has that version of the bundle, as "name_hash". Throw if the manifest lacks it.

@@ -52,7 +52,7 @@ protected:
         std::unordered_map<std::string, std::unordered_map<std::string, std::string>>
             ResFiles; // by type and short name
     };
-    /// None, which is logged, if the list isn't loaded.
+    /// The look-up tables. None, which is logged, if the list isn't loaded.
     const Lookups *LookupsIfLoaded() const;
 
     std::optional<BundleFileMap> mBundleFileMap;

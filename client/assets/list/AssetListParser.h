@@ -18,7 +18,7 @@ struct BundleFileInfo : ResFileInfo
 {
     /// The folder of them all, without a slash at its end; or empty.
     std::string AssetPathRoot;
-    /// Below it, or complete without it.
+    /// The assets' paths, below `AssetPathRoot` if there is one.
     std::vector<std::string> AssetSubPathArr;
     /// Names of the bundles that this one needs.
     std::vector<std::string> DepBundles;
@@ -28,10 +28,10 @@ struct BundleFileInfo : ResFileInfo
     void SetRoot(const Engine::Value &aRoot) { AssetPathRoot = aRoot.ToText(); }
 };
 
-/// By file name, with the hash.
+/// The bundles by their file names, with the hash.
 using BundleFileMap = std::unordered_map<std::string, std::shared_ptr<BundleFileInfo>>;
 using ResFiles = std::unordered_map<std::string, std::shared_ptr<ResFileInfo>>;
-/// By type, such as "sqlite" or "movie".
+/// Files by their type, such as "sqlite" or "movie".
 using ResFileMap = std::unordered_map<std::string, ResFiles>;
 /// Lines by section.
 using ExtraInfoMap = std::unordered_map<std::string, std::vector<std::string>>;

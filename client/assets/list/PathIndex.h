@@ -18,12 +18,12 @@ public:
     {
         uint32_t Bundle, Asset;
     };
-    /// None if there is no such asset.
+    /// Where an asset is, or none if there is no such asset.
     const Place *Find(std::string_view aPath) const;
     const std::string &BundleOf(const Place &aPlace) const { return mBundles[aPlace.Bundle].Name; }
     std::string PathOf(const Place &aPlace) const;
 
-    /// Of all assets.
+    /// The paths of all assets.
     std::vector<std::string> Paths() const;
 
 private:

@@ -19,7 +19,7 @@ public:
     bool GetBundleOfAsset(const std::string &aAssetKey, std::string &aBundleName) const override;
     bool GetDependentBundlesOfBundle(const std::string &aBundleName,
                                      std::vector<std::string> &aDepBundleArr) const override;
-    /// Its file name.
+    /// The asset's file name.
     std::string GetAssetNameInBundleByAssetKey(const std::string &aAssetKey) const override;
     EAssetSource GetAssetSource(const std::string &) const override { return EAssetSource::Bundle; }
 

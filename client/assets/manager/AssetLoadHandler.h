@@ -16,13 +16,13 @@ public:
     LoadErrno Init(AssetMgr &aManager, const std::string &aAssetKey, const std::string &aBundleKey, bool aIsSceneAsset,
                    int32_t aPriority);
 
-    /// Its bundle must be loaded, here and below.
+    /// Begins to load the asset. Its bundle must be loaded, here and below.
     LoadErrno PrepareAsyncLoad(Engine::AssetBundle &aBundle);
     /// True once it is there, or can't be.
     bool UpdateAsyncLoad();
     LoadErrno SyncLoad(Engine::AssetBundle &aBundle);
 
-    /// None if `Init` failed.
+    /// The asset that is loaded; none if `Init` failed.
     const RuntimeResourceStore::Asset &AssetInfo() const { return mAssetInfo; }
 
 private:

@@ -27,7 +27,7 @@ class AssetMgr : public Engine::Component
 {
 public:
     static Engine::Ref<AssetMgr> Instance;
-    /// On the scene object of that name. It is made if it is missing, and stays through all scenes.
+    /// Puts the manager on the scene object of that name, which is made if it is missing, and stays through all scenes.
     static void CreateAssetMgrInstance(const std::string &aName);
 
     AssetMgr();
@@ -44,10 +44,10 @@ public:
     void LoadSceneAssetAsync(const std::string &aSceneName, const ActionAssetReference &aCallback, int32_t aPriority);
 
     using SubAssets = std::vector<Engine::Ref<Engine::Object>>;
-    /// All sub-assets in their order; or none, with a reference that says what failed.
+    /// Gets all sub-assets in their order; or none, with a reference that says what failed.
     using ActionSubAssets =
         Engine::Delegate<void(const AssetReferencePtr &aReference, const std::shared_ptr<SubAssets> &aSubAssets)>;
-    /// Of an asset; a sub-asset's name in the key doesn't count.
+    /// Loads all sub-assets of an asset; a sub-asset's name in the key doesn't count.
     void LoadAllSubAssetsAsync(const std::string &aLoadAssetKey, const ActionSubAssets &aCallback, int32_t aPriority);
 
     bool IsAssetLoaded(const std::string &aLoadAssetKey) const;
@@ -57,7 +57,7 @@ public:
     bool AddAssetRef(const std::string &aRuntimeAssetKey);
     /// The count goes in the manager's next step, if it is still of that generation.
     void ReturnAsset(const std::string &aRuntimeAssetKey, int32_t aGeneration);
-    /// Of the current generation.
+    /// Makes a reference of the manager's current generation.
     AssetReferencePtr CreateAssetReference(const std::string &aAssetKey, const std::string &aRuntimeAssetKey,
                                            Engine::Object *aAsset, LoadErrno aErrno) const;
     /// The answer to a load that has ended: to the asset, or to the sub-asset of that name.

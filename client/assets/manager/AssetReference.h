@@ -30,12 +30,12 @@ public:
     ~AssetReference();
     AssetReference(const AssetReference &) = delete;
 
-    /// None for a scene, too.
+    /// The loaded asset. None for a scene, too.
     Engine::Object *Asset() const { return mAsset.Get(); }
     LoadErrno Errno() const { return mErrno; }
-    /// As the caller had it, with a sub-asset's name behind it.
+    /// The key as the caller gave it, with a sub-asset's name behind it.
     const std::string &LoadAssetKey() const { return mLoadAssetKey; }
-    /// Under which its count is held; empty if it holds none.
+    /// The key under which the reference's count is held; empty if it holds none.
     std::string AssetKey() const;
 
     /// Gives the count back, in the manager's next step; the reference is empty at once. From any thread.

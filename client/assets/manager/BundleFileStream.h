@@ -23,7 +23,7 @@ public:
     int64_t Length() const override;
     int64_t Seek(int64_t aOffset, EOrigin aOrigin) override;
     int32_t Read(std::span<uint8_t> aBuffer, int32_t aOffset, int32_t aCount) override;
-    /// Has the next start fetch an update's file anew.
+    /// If the file came by an update, has the next start fetch it anew.
     void OnDamage() override;
 
 private:

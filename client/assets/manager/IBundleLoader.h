@@ -18,7 +18,7 @@ public:
     /// Whether the asynchronous load has ended.
     virtual bool UpdateLoad() = 0;
     virtual void OnStartLoad() = 0;
-    /// From then on `assetBundle` gives the bundle.
+    /// Is called when the load has ended: from then on `assetBundle` gives the bundle.
     virtual void OnLoaded() = 0;
     /// After the bundle was unloaded, or when nobody wants it any more: ends what is under way and closes the file.
     virtual void OnUnload() = 0;

@@ -22,6 +22,6 @@ enum class LoadErrno : int32_t
     AddAssetRefFailed,
 };
 
-/// Its name, as log lines have it.
+/// The code's name, as log lines have it.
 std::string NameOf(LoadErrno aErrno);
 }

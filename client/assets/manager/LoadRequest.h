@@ -25,11 +25,11 @@ public:
 
     LoadErrno SyncLoad();
 
-    /// What fails is kept for the answers.
+    /// Begins the load. If that fails, the answers will tell.
     void StartAsyncLoad();
     const std::string &GetAssetKey() const { return mAssetKey; }
     void AddLoadResponse(AsyncLoadResponse aResponse) { mResponseQueue.push_back(std::move(aResponse)); }
-    /// Once a frame. True once it has ended.
+    /// Takes the load's next step, once a frame. True once it has ended.
     bool UpdateAsyncLoad();
     /// Answers all in their order: with that code, unless it is `Ok`, else with the load's result.
     void FinishAsyncLoad(LoadErrno aErrno);
@@ -39,9 +39,9 @@ private:
     LoadErrno AddBundles(const std::string &aBundleKey);
     LoadErrno doSyncLoad();
     LoadErrno StartBundles();
-    /// `Ok` as long as nothing failed.
+    /// Takes the load's next step. `Ok` as long as nothing has failed.
     LoadErrno Step(bool &aIsDone);
-    /// None, which is logged, if it isn't loaded.
+    /// The bundle that the asset is in. None, which is logged, if it isn't loaded.
     Engine::AssetBundle *OwnBundle() const;
     void Answer(const AsyncLoadResponse &aResponse);
 

@@ -27,7 +27,7 @@ public:
     static void Warn(const std::string &aMsg, const Caller &aCaller = Caller::Here());
     static void Fatal(const std::string &aMsg, const Caller &aCaller = Caller::Here());
 
-    /// An empty one leaves its level out.
+    /// Sets where lines go. An empty function leaves its level out.
     static void SetLogFunc(LogFunc aDebug, LogFunc aInfo, LogFunc aWarn, LogFunc aFatal);
     static std::function<bool()> IsDebugWanted;
 

@@ -15,7 +15,7 @@ public:
     using Asset = std::shared_ptr<RuntimeAssetInfo>;
     /// The manager's generation is that in which the count was taken.
     static void Add(Asset aInfo, int32_t aGeneration);
-    /// The last one comes first.
+    /// Gives all counts to the function, the latest first.
     static void TakeAll(const std::function<void(const Asset &aInfo, int32_t aGeneration)> &aUse);
 };
 }

@@ -21,7 +21,7 @@ public:
     /// A scene needs its bundles only: its asset stays empty.
     const bool IsSceneAsset;
     Engine::Ref<Engine::Object> Asset;
-    /// In their order, without the asset itself.
+    /// The sub-assets in their order, without the asset itself.
     std::vector<Engine::Ref<Engine::Object>> SubAssets;
     /// The one of just that name, else the first of that name in any letter case, or none.
     Engine::Object *FindSubAsset(std::string_view aName) const;

@@ -19,11 +19,11 @@ public:
     const std::vector<std::string> DependentBundles;
     /// How many assets need it.
     int32_t RefCount = 0;
-    /// When the last of them went, by the game's clock; 0 if there never was one.
+    /// When the last reference went, by the game's clock; 0 if there never was one.
     double RefZeroTime = 0;
     bool IsLoading = false;
 
-    /// None while it isn't loaded.
+    /// The bundle; none while it isn't loaded.
     Engine::AssetBundle *Bundle() const { return mBundleLoader ? mBundleLoader->assetBundle() : nullptr; }
     bool IsLoaded() const { return Bundle(); }
 

@@ -19,7 +19,7 @@ public:
     using Bundle = std::shared_ptr<RuntimeBundleInfo>;
     ~RuntimeResourceStore();
 
-    /// None if it isn't there.
+    /// The asset, or none if it isn't in memory.
     const Asset &TryGetRuntimeAsset(std::string_view aAssetKey) const;
     const Bundle &TryGetRuntimeBundle(std::string_view aBundleKey) const;
     bool IsAssetLoaded(std::string_view aAssetKey) const;

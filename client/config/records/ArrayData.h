@@ -18,7 +18,7 @@ public:
     /// `[1,2.5,"a"]`; empty without the brackets. Throws `std::invalid_argument` for a part that is neither in quotes
     /// nor a number.
     explicit ArrayData(const std::string &aTableLine);
-    /// Without it, a text in quotes could be a JSON as well.
+    /// Without this one, a text in quotes could be meant as a JSON value as well.
     explicit ArrayData(const char *aTableLine) : ArrayData(std::string(aTableLine)) {}
 
     const Values &GetValues() const { return mValues; }
@@ -29,7 +29,7 @@ public:
     int32_t GetInt(int32_t aId, int32_t aDefaultValue) const;
     double GetDouble(int32_t aId, double aDefaultValue) const;
     std::string GetString(int32_t aId, const std::string &aDefaultValue) const;
-    /// All of them; what can't be read so is empty or 0. They are made once, and again after a change.
+    /// All values as one type; what can't be read so is empty or 0. They are made once, and again after a change.
     const std::vector<std::string> &GetStringArray() const;
     const std::vector<double> &GetDoubleArray() const;
     const std::vector<int32_t> &GetIntArray() const;

@@ -18,16 +18,16 @@ public:
     virtual ~MetaTable() = default;
 
     virtual void Init();
-    /// None if the table has nothing to load from.
+    /// The table's records. None if the table has nothing to load from.
     const Records *GetAll();
     /// Forgets them, until somebody asks again.
     void Clear();
 
 protected:
-    /// None if there is none of that id, which the console tells.
+    /// The record of that id, or none, which the console tells.
     Engine::Value Find(int32_t aId);
-    /// From a text asset: a JSON object, whose names don't count. Of two with the same id, the first one stays, which
-    /// is logged. Throws `std::runtime_error` that names the record and its member if one doesn't fit.
+    /// Loads the records from a text asset: a JSON object, whose names don't count. Of two with the same id, the first
+    /// one stays, which is logged. Throws `std::runtime_error` that names the record and its member if one doesn't fit.
     void Load(std::string_view aPath);
 
     virtual const Engine::Class &RecordClass() const = 0;

@@ -17,7 +17,7 @@ public:
     static PScrObjDataManager *Instance() { return mInstance.Get(); }
 
     Engine::Ref<Engine::Shader> replacementDepthShader, replacementShadowShader, processShadowShader, roleLODShader;
-    /// Over seconds.
+    /// How bright a bomb's light is, over seconds.
     Engine::AnimationCurve bombLightIntensityCurve;
     /// What characters mirror in the main scene.
     Engine::Ref<Engine::Texture> CharacterMainSceneReflectioCube;

@@ -14,7 +14,7 @@ public:
     /// Set by the tool.
     Engine::Delegate<void(int32_t)> DrawGuides;
 
-    /// For an editor, whenever it draws the scene.
+    /// Is called by an editor whenever it draws the scene.
     void OnDrawGuides() const;
 };
 }

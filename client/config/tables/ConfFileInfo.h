@@ -16,7 +16,7 @@ enum class AdapterType : int32_t
 /// Where and how the records of a type are kept.
 struct ConfFileInfo
 {
-    /// Of the table: the type's name.
+    /// The table's name, which is the type's.
     std::string ConfName;
     /// The path of the database.
     std::string ConfFile;

@@ -25,7 +25,7 @@ public:
 
     /// The kind that a name such as "int", "float[]", "string[][]" or "assetpath" stands for. Throws `BadText`.
     static EMemberKind KindNamed(std::string_view aConfigType);
-    /// Its name, never "assetpath" and the like. Throws `BadText` for OTHER.
+    /// The kind's name, never "assetpath" and the like. Throws `BadText` for OTHER.
     static std::string_view NameOf(EMemberKind aKind);
 
     /// The value that a text stands for. Texts that say nothing are 0, an empty text or an empty array. Throws
@@ -37,13 +37,13 @@ public:
     /// there is no such text: for rows without values, or of different lengths.
     static void AppendText(std::string &aText, const MemberView &aValue);
 
-    /// A whole CSV file's rows.
+    /// Splits a whole CSV file into its rows.
     static std::vector<StringList> SplitAsCsv(std::string_view aStr);
-    /// One line of a table. Braces outside of quotes hold values together: `{{1,2},{3,4}}` are `1,2` and `3,4`.
+    /// Splits one line of a table. Braces outside of quotes hold values together: `{{1,2},{3,4}}` are `1,2` and `3,4`.
     static int32_t SplitString(std::string_view aStr, StringList &aResult);
-    /// At each match of a regular expression. Throws `BadText` if it is none.
+    /// Splits a text at each match of a regular expression. Throws `BadText` if it is none.
     static StringList SplitString(const std::string &aStr, const std::string &aSeparator);
-    /// A value as the first two read it again: in quotes, if need be or always.
+    /// Adds a value in the form that the first two functions read again: in quotes, if need be or always.
     static void AppendQuoted(std::string &aLine, std::string_view aValue, bool aAlways = false);
 
     /// Writes a text of the given type, or of the member's own, where its value lies; false if it says nothing. Neither

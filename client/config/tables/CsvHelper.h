@@ -13,7 +13,7 @@ class CsvHelper
 public:
     using StringList = std::vector<std::string>;
 
-    /// Nothing is read yet.
+    /// Names the file, but doesn't read it yet.
     explicit CsvHelper(std::string aCSVFile) : mCSVFile(std::move(aCSVFile)) {}
 
     void Open() { Deserialize(); }
@@ -36,7 +36,7 @@ public:
         return std::move(*RecordType::At<M>(GetRowData(aRowIndex, RecordType::Of<M>(), aDefaultRowIndex).get()));
     }
 
-    /// Under the number of rows that are there, or the next one that is free.
+    /// Adds a row under the number of rows that are there, or the next one that is free.
     void AddRowData(StringList aRowData);
     /// Replaces that row if there is one. Otherwise it is written behind all others, whatever its index.
     void AddRowData(int32_t aIndex, StringList aRowData);

@@ -58,30 +58,30 @@ public:
 
     int32_t PackConfStruct(const RecordType &aType, const ConfFileInfo &aConfFileInfo,
                            SQLiteTableStruct &aConfStruct) const;
-    /// The row 0.
+    /// Makes the row 0, which describes the table.
     int32_t PackConfScriptData(const RecordType &aType, const ConfFileInfo &aConfFileInfo,
                                SQLiteRowData &aConfScriptData) const;
-    /// 1 if it makes no sense, which is logged.
+    /// Reads the row 0. 1 if it makes no sense, which is logged.
     int32_t UnPackConfScriptData(const SQLiteRowData &aConfScriptData, ConfScriptStruct &aConfScriptStruct) const;
 
-    /// 1 if the record's id is 0, which is logged, unless such records get the next free one.
+    /// Makes a record's row. 1 if the record's id is 0, which is logged, unless such records get the next free one.
     int32_t PackConfData(const RecordType &aType, const void *aDataObject, const ConfFileInfo &aConfFileInfo,
                          SQLiteRowData &aConfData) const;
     /// Fills a record that was just made. 2 if the row has no payload.
     int32_t UnPackConfData(const RecordType &aType, const SQLiteRowView &aConfData,
                            const ConfScriptStruct &aConfScriptStruct, void *aDataObject) const;
 
-    /// Nothing if the row has none.
+    /// The row's id as a text; empty if the row has none.
     static std::string_view IdOf(const SQLiteRowView &aRow);
 
 protected:
-    /// What the row 0 has as its payload.
+    /// Makes the payload of the row 0.
     virtual std::string Describe(const RecordType &aType, const ConfFileInfo &aConfFileInfo) const = 0;
     virtual int32_t ReadDescription(std::string_view aDescription, const std::string &aTable,
                                     ConfScriptStruct &aStruct) const = 0;
     virtual void Write(const RecordType &aType, const void *aRecord, const ConfFileInfo &aConfFileInfo,
                        SQLiteColumnData &aPayload) const = 0;
-    /// All but the id.
+    /// Reads all of a record but its id.
     virtual void Read(const RecordType &aType, const SQLiteRowView &aRow, std::string_view aPayload,
                       const ConfScriptStruct &aStruct, void *aRecord) const = 0;
 

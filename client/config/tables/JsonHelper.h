@@ -11,11 +11,12 @@ namespace Quillmark::Framework::Config
 class JsonHelper : public Singleton<JsonHelper>
 {
 public:
-    /// Without its line breaks. None if there is no such file, or if it can't be read, which the console tells.
+    /// The file's text without line breaks. None if there is no such file, or if it can't be read, which the console
+    /// tells.
     static std::optional<std::string> LoadJsonFile(const std::string &aFilePath);
 
-    /// None without the file; an empty one gives a new record. Members that the record doesn't have are passed over.
-    /// Throws `std::runtime_error` that names the file and the member if one doesn't fit.
+    /// A record from a file. None without the file; an empty one gives a new record. Members that the record doesn't
+    /// have are passed over. Throws `std::runtime_error` that names the file and the member if one doesn't fit.
     template <class M>
     static std::shared_ptr<M> GetJsonData(const std::string &aFilePath)
     {

@@ -43,7 +43,7 @@ constexpr EMemberKind ElementOf(EMemberKind aKind) { return EMemberKind(int32_t(
 
 /// OTHER if it is none of the nine.
 EMemberKind KindOf(const Engine::Type &aType);
-/// Not of OTHER.
+/// The type of a kind's values. OTHER has none.
 const Engine::Type &TypeOf(EMemberKind aKind);
 
 /// Calls the function with the `std::type_identity` of what the nine kinds hold.
@@ -67,7 +67,7 @@ decltype(auto) WithKind(EMemberKind aKind, F &&aFunction)
     }
 }
 
-/// Nothing of that kind: 0, or empty.
+/// The neutral value of a kind: 0, or empty.
 inline MemberValue NewValue(EMemberKind aKind)
 {
     return WithKind(aKind, []<class T>(std::type_identity<T>) { return MemberValue(T()); });

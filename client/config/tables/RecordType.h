@@ -28,7 +28,8 @@ public:
     /// A record of a type for which there is no class: a value for each member.
     using Plain = std::vector<MemberValue>;
 
-    /// A class that is described, a message of the protocol, or whatever has these members.
+    /// The type of records of a class that is described, of a message of the protocol, or of whatever has these
+    /// members.
     template <class M>
     static const RecordType &Of()
     {
@@ -45,12 +46,13 @@ public:
     }
     /// Throws `std::invalid_argument` for what can't be made by itself.
     static const RecordType &Of(const Engine::Class &aClass);
-    /// Also of a kind that is known only while the program runs; its description has to stay.
+    /// The type of that message's kind, also if the kind is known only while the program runs; its description has to
+    /// stay.
     static const RecordType &Of(const google::protobuf::Message &aMessage);
     static std::shared_ptr<const RecordType> OfPlain(std::string aName, std::vector<Member> aMembers);
 
-    /// Any message, as the table that the scripts' module "pb" makes of it: records are an `Engine::LuaTable`. Throws
-    /// `Engine::LuaError` if there is no message of that name.
+    /// The type of any message, whose records are the tables that the scripts' module "pb" makes of it: an
+    /// `Engine::LuaTable` each. Throws `Engine::LuaError` if there is no message of that name.
     static std::shared_ptr<const RecordType> OfLuaMessage(const std::string &aName);
 
     template <class M>
@@ -71,27 +73,27 @@ public:
 
     virtual ~RecordType() = default;
 
-    /// Without a namespace: its table is named so.
+    /// The type's name without a namespace, by which its table is named.
     const std::string &Name() const { return mName; }
-    /// No other type ever has the same.
+    /// A number that no other type ever has.
     uint32_t Number() const { return mNumber; }
-    /// In the order of the description.
+    /// The members in the order of the description.
     const std::vector<Member> &Members() const { return mMembers; }
     static constexpr size_t NONE = size_t(-1);
     size_t Find(std::string_view aName) const;
     /// The one named id, in whatever letters.
     size_t IdMember() const { return mIdMember; }
 
-    /// Its records are messages of the protocol.
+    /// Whether its records are messages of the protocol.
     virtual bool IsMessage() const { return false; }
-    /// Of a class, what it says of a member: files also have those of kind OTHER.
+    /// What the class says of a member, or none without a class: files also have members of kind OTHER.
     virtual const Engine::Member *Part(size_t) const { return nullptr; }
 
     virtual std::shared_ptr<void> Make() const = 0;
     /// The member's value, which must be of one of the nine kinds. The room is for a copy, where the record itself
     /// doesn't hold it so.
     virtual MemberView Get(const void *aRecord, size_t aMember, MemberValue &aRoom) const = 0;
-    /// Where its value lies, if one may simply write there; else none.
+    /// Where the member's value lies, if one may simply write there; else none.
     virtual void *Place(void *aRecord, size_t aMember) const = 0;
     /// The value is of the member's kind.
     virtual void Set(void *aRecord, size_t aMember, MemberValue aValue) const = 0;
@@ -99,7 +101,7 @@ public:
     /// is none or it is no number.
     virtual int32_t Id(const void *aRecord) const = 0;
     virtual void SetId(void *aRecord, int32_t aId) const = 0;
-    /// As a message's bytes. Throw `std::exception`, also if it is none.
+    /// The record as a message's bytes, and back. Throw `std::exception`, also if it is no message.
     virtual std::string Encode(const void *aRecord) const;
     virtual void Decode(std::string_view aBytes, void *aRecord) const;
 

@@ -18,7 +18,7 @@ enum class ESQLiteFiledProperty : int32_t
 struct SQLiteTableField
 {
     std::string FieldName;
-    /// Of the record's member; the database doesn't hear of it.
+    /// The type of the record's member; the database doesn't hear of it.
     std::string FieldType;
     std::vector<ESQLiteFiledProperty> FieldPropertyList;
 
@@ -79,7 +79,7 @@ public:
     explicit operator bool() const { return mQuery; }
     /// False after the last row.
     bool Next();
-    /// Until then, it lies there.
+    /// The row that `Next` has reached; it holds until the next call.
     const SQLiteRowView &Row() const { return mRow; }
 
 private:
@@ -97,7 +97,8 @@ public:
     static constexpr std::string_view PRIMARY_KEY = "id", PRIMARY_KEY_TYPE = "INTEGER";
 
     static int32_t CreateDB(const std::string &aDBPath);
-    /// Its columns, but for the id and what is unique, can be searched by after `CreateIndex`: before, that takes long.
+    /// Makes a table. Its columns, but for the id and what is unique, can be searched by quickly only after
+    /// `CreateIndex`.
     static int32_t CreateTable(const std::string &aDBPath, const SQLiteTableStruct &aSQLiteTableStruct);
     static int32_t CreateIndex(const std::string &aDBPath, const std::string &aTableName, const std::string &aColumn);
 
@@ -129,7 +130,7 @@ public:
 
     /// A name as SQL takes it, whatever it has in it.
     static std::string Quoted(std::string_view aName);
-    /// For statements: those rows, but for the row 0, whose column is as the placeholder says.
+    /// The condition of a statement that finds the rows whose column has the placeholder's value, without the row 0.
     static std::string Match(const std::string &aTableName, const std::string &aIndexColumnName);
 };
 

@@ -66,9 +66,9 @@ public:
 
     /// Fills a record that was just made. False if there is none of that id.
     bool QueryConfById(const RecordType &aType, int32_t aId, void *aDataObject);
-    /// In their order, with the 0 of the table's description. None for a type without a table.
+    /// All ids in their order, with the 0 of the table's description. None for a type without a table.
     std::optional<std::vector<int32_t>> QueryAllId(const RecordType &aType) const;
-    /// Those whose index member has that value, in the order of their ids. What can't be read is left out.
+    /// Finds the records whose index member has that value, in the order of their ids. What can't be read is left out.
     void QueryByIndexColumn(const RecordType &aType, const std::string &aColumnName, const std::string &aColumnValue,
                             IRecordList &aRecords);
 
@@ -81,8 +81,8 @@ public:
     std::vector<int32_t> QueryAllId_db(const ConfFileInfo &aConfFileInfo) const;
     int32_t GetConfScriptStruct(const ConfFileInfo &aConfFileInfo, const IStorageAdapter &aStorageAdapter,
                                 ConfScriptStruct &aConfScriptStruct);
-    /// For records without a class: as the table itself describes them, or as the message of that name. None if that
-    /// fails, which is logged.
+    /// The type of a table's records for which there is no class: as the table itself describes them, or as the message
+    /// of that name. None if that fails, which is logged.
     std::shared_ptr<const RecordType> TypeOfTable(const std::string &aConfName);
 
     /// While it lives, all changes of a database are one, which takes a fraction of the time: they come in force with
@@ -178,7 +178,7 @@ public:
     }
 
 private:
-    /// None, after a line in the log, for a type without a table.
+    /// Where a type's records are kept. None, which is logged, for a type without a table.
     std::shared_ptr<const ConfFileInfo> Find(const std::string &aType) const;
     const IStorageAdapter &AdapterOf(const ConfFileInfo &aInfo) const { return GetStorageAdapter(aInfo.AdapterType); }
 
@@ -194,7 +194,7 @@ private:
                 const ConfScriptStruct *aStruct, void *aRecord) const;
 
     Registry mConfFileInfoDict = [](const std::string &) { return nullptr; };
-    /// By the tables' names.
+    /// The tables' descriptions, by the tables' names.
     std::map<std::string, ConfScriptStruct> mConfOriginalStructDict;
     CsvAdapter mCsvAdapter_db;
     PbAdapter mPbAdapter_db;

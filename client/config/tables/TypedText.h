@@ -18,7 +18,7 @@ public:
 
     /// 0 for one value, 1 for an array, 2 for rows.
     static int32_t DimensionOf(const Engine::Type &aType);
-    /// For messages.
+    /// The type's name for messages to people.
     static std::string NameOf(const Engine::Type &aType);
 };
 }

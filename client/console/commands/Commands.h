@@ -20,7 +20,7 @@ public:
     /// The choices are what the console offers to write there. A script's command takes the place of others of its name
     /// as long as the script lives.
     static void Register(const std::string &aName, const Command &aCommand, const std::vector<std::string> &aChoices);
-    /// The last one of that name.
+    /// Removes the command of that name that was added last.
     static void Unregister(const std::string &aName);
 
     /// What fails is logged, and so is a command that isn't there, with the one that may have been meant.

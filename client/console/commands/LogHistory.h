@@ -26,12 +26,12 @@ public:
     {
         Engine::ELine Kind = Engine::ELine::PLAIN;
         std::string Text{}, Trace{};
-        /// It was entered, and what follows is its answer.
+        /// Whether the line is a command that was entered; its answer follows.
         bool IsCommand = false;
         /// Lines in a row that say the same, whatever time they tell in front of it.
         int32_t Count = 1;
 
-        /// Without time and level.
+        /// The text without time and level.
         std::string_view Message() const;
         EGrade Grade() const
         {
@@ -42,7 +42,7 @@ public:
 
     /// Keeps lines from now on.
     static void Begin();
-    /// Lets go of them, and keeps no more.
+    /// Lets go of the lines, and keeps no more.
     static void End();
     static bool IsKept();
 
@@ -51,7 +51,7 @@ public:
 
     /// The oldest first.
     static const std::deque<std::shared_ptr<const Line>> &Lines();
-    /// Another one after each change, and what others have written meanwhile joins the lines.
+    /// A number that changes with the lines. To ask for it also adds what other threads have written meanwhile.
     static int64_t Version();
 };
 }

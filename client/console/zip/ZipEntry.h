@@ -7,7 +7,7 @@
 /// What a zip archive tells of a file or folder in it.
 struct ZipEntry
 {
-    /// With slashes; a folder's ends with one.
+    /// The path in the archive, with slashes; a folder's ends with one.
     std::string Name;
     /// Local time, to two seconds.
     std::tm Time{};

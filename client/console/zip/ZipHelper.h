@@ -19,9 +19,9 @@ public:
         virtual ~ZipCallback() = default;
         /// False leaves it out, and all that is in it.
         virtual bool OnPreZip(const ZipEntry &aEntry) = 0;
-        /// It has its place in the archive. The packing itself comes last, for all at once.
+        /// Is called when an entry has its place in the archive. The packing itself comes last, for all at once.
         virtual void OnPostZip(const ZipEntry &aEntry) = 0;
-        /// Once, at the end, with the result.
+        /// Is called once, at the end, with the result.
         virtual void OnFinished(bool aResult) = 0;
     };
     class UnzipCallback
@@ -30,7 +30,7 @@ public:
         virtual ~UnzipCallback() = default;
         /// False leaves it out.
         virtual bool OnPreUnzip(const ZipEntry &aEntry) = 0;
-        /// For files: the whole one is there.
+        /// Is called when a whole file is there.
         virtual void OnPostUnzip(const ZipEntry &aEntry) = 0;
         virtual void OnFinished(bool aResult) = 0;
     };

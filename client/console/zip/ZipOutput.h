@@ -19,7 +19,7 @@ public:
     void Finish();
 
     const std::string &Path() const { return mPath; }
-    /// For who fills it: all that belongs in it is there.
+    /// For whoever fills the archive: whether all that belongs in it is there.
     bool IsComplete = true;
 
 private:

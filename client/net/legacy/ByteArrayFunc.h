@@ -14,7 +14,7 @@ public:
     static void ByteWriteByte(Engine::Bytes &aArr, int32_t aBegin, uint8_t aVal) { aArr.at(size_t(aBegin)) = aVal; }
     static void ByteWriteInt(Engine::Bytes &aArr, int32_t aBegin, int32_t aVal);
     static Engine::Bytes ByteWriteLong(int64_t aNumber);
-    /// In ASCII, cut or filled up with zeros to that length; as long as it is with 0.
+    /// The text in ASCII, cut or filled up with zeros to that length. 0 leaves its length as it is.
     static Engine::Bytes ByteWriteString(std::string_view aText, int32_t aLength);
 
     static int32_t ByteGetInt(const Engine::Bytes &aMsg, int32_t aBegin);

@@ -15,7 +15,8 @@ public:
     int32_t Space() const { return FreeSpace(); }
     int32_t Length() const { return Capcity(); }
 
-    /// By so many bytes. Logs and gives false, with nothing changed, if it would get too long.
+    /// Makes the buffer so many bytes longer. If it would get too long, this changes nothing, logs that and gives
+    /// false.
     bool Expand(int32_t aLength);
 
     using Buffer::WriteBytes;

@@ -8,8 +8,8 @@ namespace Quillmark::Net
 class NetMixService : public INetCoreService
 {
 public:
-    /// With what the server sent: handle, method, its time, error code and text, number, whether it is an answer, the
-    /// message, and whether it answers a call that was sent again.
+    /// Is called with what the server sent: handle, method, its time, error code and text, number, whether it is an
+    /// answer, the message, and whether it answers a call that was sent again.
     using MessageWatcher = Engine::Delegate<void(uint32_t, const std::string &, uint32_t, int32_t, const std::string &,
                                                  uint32_t, int32_t, const Engine::Bytes &, bool)>;
     using StateWatcher = Engine::Delegate<void(int32_t aPrev, int32_t aCurr)>;

@@ -42,7 +42,7 @@ public:
     void SendPing();
     /// Does nothing unless it is connected.
     void Disconnect();
-    /// For good, whatever its state. Nothing comes from it any more, and what came is dropped.
+    /// Ends the client for good, whatever its state. Nothing comes from it any more, and what came is dropped.
     void Dispose();
 
     Status State() const;
@@ -59,7 +59,7 @@ public:
     /// Goes on where packets were taken that were too many. Once a frame.
     void ReadOn();
 
-    /// While the app is paused, no more than so many packets wait; later ones are dropped.
+    /// Whether the app is paused. Then only so many packets may wait; later ones are dropped.
     std::atomic<bool> isApplicationPause = false;
     std::atomic<int32_t> onPauseReceivedPacketNum = 0;
 

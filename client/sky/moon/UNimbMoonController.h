@@ -9,7 +9,7 @@ class UNimbMoonController : public Engine::Component
 public:
     /// Where the pictures are, from "moon_1.png" on.
     std::string m_MoonTexDir = "rendering/moon/";
-    /// Without its ending.
+    /// The picture that shows now, without its ending.
     std::string m_CurTexName;
     /// The date of that one. It stays as it is where the sky has no clock.
     int32_t m_Year = 2019, m_Month = 2, m_Day = 18;
@@ -19,7 +19,7 @@ public:
     /// The sky's date is another one, or there is none.
     bool IsTimeStateDirty() const;
 
-    /// It stays loaded. None if there is no such picture, which is logged. The path may leave out
+    /// A picture, which stays loaded. None if there is no such one, which is logged. The path may leave out
     /// "Assets/GameResources/".
     static Engine::Texture *GetTextureFromCache(const std::string &path);
     /// Before a restart: gives back all that is held.

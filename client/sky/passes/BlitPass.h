@@ -6,10 +6,10 @@
 
 struct Setting
 {
-    /// By which shaders know the copy.
+    /// The name by which shaders know the copy.
     std::string textureName = "_ScreenGrabTexture";
     std::vector<std::string> shaderTagIdList{"ForwardPass", "DefaultUnlit"}; // for artists' notes: nothing goes by them
-    /// Its size, as a part of the camera's picture.
+    /// The copy's size, as a part of the camera's picture.
     float sampleDown = 0.5f;
     FilterMode filterMode = FilterMode::Point;
 };

@@ -19,7 +19,7 @@ struct RTSettings
     Engine::Texture::EWrap wrap = Engine::Texture::EWrap::CLAMP;
     FilterMode filer = FilterMode::Bilinear;
     EFormat format = EFormat::USUAL;
-    /// The first that the card can draw on stands in for it.
+    /// Formats of which the first that the card can draw on stands in for the wanted one.
     std::vector<EFormat> fallbackFormats;
 
     void Reset() { *this = {}; }

@@ -11,10 +11,10 @@ public:
     /// Throws without settings, or if the card can draw on none of their formats.
     static Engine::RenderTexture *Create(const std::shared_ptr<RTSettings> &settings);
     static RTSettings::EFormat CheckFormat(const RTSettings &settings);
-    /// None is let pass.
+    /// Gives a texture back. None is let pass.
     static void Release(Engine::RenderTexture *texture);
 
-    /// One pass of the material over all of it.
+    /// Draws one pass of the material over the whole texture.
     static void Blit(Engine::RenderTexture &target, Engine::Material *material, int32_t pass);
     /// The same on several at once.
     static void MultiTargetBlit(const Targets &targets, Engine::Material *material, int32_t pass);

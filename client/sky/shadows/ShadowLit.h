@@ -7,17 +7,18 @@
 class ShadowLit : public Engine::Component
 {
 public:
-    /// It stays under the chest. The foot tells how high the figure is.
+    /// The shadow stays under the chest. The foot tells how high the figure is.
     Engine::Ref<Engine::Transform> TransChest, TransZero, TransFoot;
-    /// From there: so that it can lie on the ground, 0.1 above height 0 otherwise.
+    /// The shadow's place relative to the chest's, 0.1 above height 0.
     Engine::Vector3 SlotOffsetFromZero{};
-    /// Otherwise it switches its object off.
+    /// Whether there is to be a shadow. If not, the component switches its object off.
     bool Use = false;
-    /// How much larger it becomes when it is created, if it is above 1. Then it is 1, for copies are as large.
+    /// How much larger the shadow becomes when it is created, if this is above 1. After that, this is 1: copies are as
+    /// large already.
     float Scale = 1;
-    /// How much of it fades with each unit of height.
+    /// How much of the shadow fades with each unit of height.
     float scaleFator = 1;
-    /// Of the foot, as it is seen.
+    /// The foot's height for which the shadow was last faded.
     float lastHeight = 0;
 
     void OnCreate() override;

@@ -22,15 +22,15 @@ public:
     };
 
     // For those that are created from now on.
-    /// 0 are no shadows, 1 have hard edges, 2 soft ones.
+    /// 0: no shadows, 1: shadows with hard edges, 2: with soft ones.
     static inline int32_t shadowLV = 2;
     static inline Dimension textureSize = Dimension::x2048;
 
-    /// A bit each.
+    /// The layers that cast shadows, a bit each.
     int32_t castShadowLayers = 0;
-    /// How far they reach, for a camera that sees 30 degrees. Narrower ones and high ones add to that.
+    /// How far shadows reach, for a camera that sees 30 degrees. Narrower cameras and high ones add to that.
     float shadowDistance = 8;
-    /// They end there in any case.
+    /// The distance at which shadows end in any case.
     float m_fDistanceLimit = 70;
     /// Where shadows begin, as a part of how far they reach.
     float nearPlaneOffset = 0.5f;
@@ -39,11 +39,12 @@ public:
     /// How wide soft edges are, for the shader that makes them.
     float blurSize = 0.6f;
     bool showDebug = false; // for editors: nothing hides the camera here
-    /// They fall along its z axis. Low light falls more steeply than it shines, or shadows would never end.
+    /// Shadows fall along this transform's z axis. Low light falls more steeply than it shines, or shadows would never
+    /// end.
     Engine::Ref<Engine::Transform> lightTransform;
     bool supportR8 = false;
 
-    /// Before the camera draws, in every frame.
+    /// Draws the shadows' texture. To be called in every frame, before the camera draws.
     void RenderShadowMap();
     /// Softens what was drawn.
     void PostRender();

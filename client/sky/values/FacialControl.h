@@ -11,7 +11,7 @@ public:
     Engine::Ref<SDFacial::BxpressionTextures> bxpressionTextures;
     /// The properties of the material that show face and mouth. Nothing sets the mouth yet.
     std::string mainTex = "_MainTex", mouthTex = "_MouthTex";
-    /// Where in the row it is, from 0 to 1.
+    /// Which of the row's faces shows, from 0 for the first to 1 for the last.
     float animitionID = 0;
     /// Which face, from 0.
     int32_t texID = 0;

@@ -9,7 +9,7 @@
 class RoleLighting : public Engine::Component, public CharacterLight
 {
 public:
-    /// The last one that was created.
+    /// The component that was created last.
     static inline Engine::Ref<RoleLighting> Ins;
 
     Engine::Ref<Engine::Transform> lightTrans;

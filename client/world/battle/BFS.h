@@ -24,7 +24,7 @@ public:
                 const Engine::Vector2 &aTo);
 
 private:
-    /// The first of those that seem to be nearest.
+    /// The first of the open cells that seem to be nearest to the goal.
     Path::iterator GetMinFNode();
     static Path GetSurroundingNodes(const std::vector<int32_t> &aMap, const std::shared_ptr<Node> &aNode,
                                     const Engine::Vector2 &aMapSize);

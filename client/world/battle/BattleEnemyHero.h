@@ -15,10 +15,10 @@ public:
     /// Seconds that it has waited before its first attack ever.
     float waitTime = 0;
 
-    /// In each frame of a fight.
+    /// Is called in each frame of a fight.
     void Tick();
     void Die();
-    /// It is there again, as good as new.
+    /// Puts the ship back, as good as new.
     void Reset();
 
     void OnStart() override;

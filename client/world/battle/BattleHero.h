@@ -14,7 +14,7 @@ public:
     float attackDelayTime = 1.5f;
     /// Flies with each attack; not every ship has one.
     Engine::Ref<Missile> missile;
-    /// Its own or the first below, unless told otherwise.
+    /// The ship's animation: its own or the first below, unless the template gives another.
     Engine::Ref<Engine::Animation> animation;
     bool isDead = false;
     /// The clip for all other times.
@@ -25,7 +25,7 @@ public:
     void PlayAttack();
     /// Plays another clip once, and calls back after it.
     void PlayAction(const std::string &aActionName, const Engine::Delegate<void()> &aCallback);
-    /// It plays any clip but the default one.
+    /// Whether it plays any clip but the default one.
     bool IsAttacking() const;
     void SetModelVisible(bool aVisible) { Owner().SetActive(aVisible); }
 

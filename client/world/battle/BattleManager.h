@@ -10,14 +10,14 @@
 class BattleManager : public BattlePart
 {
 public:
-    /// Of the scene, or none.
+    /// The scene's manager, or none.
     static BattleManager *Instance() { return sInstance.Get(); }
 
     /// Seconds until the enemy's fleet sets out.
     float startDelayTime = 5;
-    /// They are fighting.
+    /// Whether the ships are fighting.
     bool readyToBattle = false;
-    /// Only the boss is left to sink.
+    /// Whether only the boss is left to sink.
     bool readySendBossDie = false;
     std::vector<Engine::Ref<BattlePlayerHero>> playerHeroList;
     std::vector<Engine::Ref<BattleEnemyHero>> enemyHeroList;
@@ -28,7 +28,7 @@ public:
     void ResetBattle();
     void OnBattleStart() { readyToBattle = true; }
     void OnEnemyDie() { ++dieEnemyCount; }
-    /// None of the player's ships is attacking.
+    /// Whether none of the player's ships is attacking.
     bool CheckPlayerHeroActionFinish() const;
 
     void OnCreate() override { sInstance = this; }

@@ -9,6 +9,6 @@ public:
     /// For scripts.
     bool battleEnd = false;
 
-    /// In each frame of a fight.
+    /// Is called in each frame of a fight.
     void Tick();
 };

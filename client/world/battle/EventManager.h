@@ -28,10 +28,10 @@ public:
     /// Scripts register functions as well.
     using EventHandler = Engine::Delegate<void(const EventArg &)>;
 
-    /// The last that came into the scene, or none.
+    /// The manager that came into the scene last, or none.
     static EventManager *Instance() { return sInstance.Get(); }
 
-    /// One that is registered twice is called twice.
+    /// Adds a handler. One that is registered twice is called twice.
     void RegisterEvent(EventType etype, const EventHandler &handler);
     /// Takes away the first that is equal.
     void UnRegisterEvent(EventType etype, const EventHandler &handler);

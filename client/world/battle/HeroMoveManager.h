@@ -11,27 +11,27 @@
 class HeroMoveManager : public Engine::Component
 {
 public:
-    /// Below it are the ships that one sees, each with a character controller.
+    /// The object above the ships that one sees, each with a character controller.
     Engine::Ref<Engine::Transform> modelRoot;
-    /// Below it are the cells.
+    /// The object above the cells.
     Engine::Ref<Engine::Transform> mapRoot;
-    /// Below it is a `MoveHero` for each ship, which leads it.
+    /// The object above the `MoveHero`s, each of which leads a ship.
     Engine::Ref<Engine::Transform> chaseRoot;
     /// Cells that nobody enters.
     std::vector<int32_t> disableMapPos;
-    /// Those who lead a ship.
+    /// The `MoveHero`s that lead a ship.
     std::vector<Engine::Ref<MoveHero>> moveHeroList;
 
     const std::vector<Engine::Ref<Engine::Transform>> &Map() const { return map; }
     Engine::Vector2 MapSize() const { return {SIDE, SIDE}; }
-    /// Of each cell: 0 if it is free.
+    /// A number for each cell: 0 if it is free.
     const std::vector<int32_t> &Positions() const { return positions; }
     /// The free cells.
     const std::vector<int32_t> &RandomRange() const { return randomRange; }
-    /// Where effects may appear: everywhere but on those that nobody enters.
+    /// The cells where effects may appear: all but those that nobody enters.
     const std::vector<int32_t> &RandomEffectRange() const { return randomEffectRange; }
 
-    /// Of a cell, in the world.
+    /// Where a cell is in the world.
     Engine::Vector3 GetRealPosition(const Engine::Vector2 &aCell) const { return GetRealPosition(NumberOf(aCell)); }
     Engine::Vector3 GetRealPosition(int32_t aCell) const;
 
@@ -56,7 +56,7 @@ private:
         Engine::Color Shown{-1, -1, -1, -1};
     };
 
-    /// -1 if there is no such cell.
+    /// The cell's number, or -1 if there is no such cell.
     static int32_t NumberOf(const Engine::Vector2 &aCell);
     static Engine::Vector2 CellOf(int32_t aNumber);
     void FindCells();

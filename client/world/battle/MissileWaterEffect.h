@@ -13,7 +13,7 @@ public:
     std::vector<Engine::Ref<Engine::Animator>> animators;
 
     void Move();
-    /// All splashes are gone.
+    /// Takes all splashes away.
     void Clear() override;
     int32_t Count() const override { return int32_t(animators.size()); }
 

@@ -13,12 +13,12 @@ public:
     /// Units a second; it counts when the fleet starts.
     float speed = 3;
     Engine::Vector3 moveDir{};
-    /// It has arrived.
+    /// Whether the fleet has arrived.
     bool reach = true;
     // What it has told in this round.
     bool sendBattleEvt = false, sendMoveCameraUp = false;
 
-    /// It sets out from the start, wherever it is.
+    /// Has the fleet set out from the start, wherever it is.
     void Reset();
 
     void OnEnable() override;

@@ -12,7 +12,7 @@ class MoveManager : public Engine::Component
 public:
     using Templates = std::vector<Engine::Ref<Engine::SceneObject>>;
 
-    /// Each with a box collider, which tells how long it is.
+    /// The pieces' templates, each with a box collider, which tells how long it is.
     Templates templateLeft, templateRight;
     /// The near end of the lanes, and the far one.
     Engine::Ref<Engine::Transform> sceneStartPoint, sceneEndPoint;
@@ -20,7 +20,7 @@ public:
     Engine::Ref<Engine::Transform> leftRoot, middleRoot, rightRoot;
     /// Units a second.
     float speedZ = 10;
-    /// Between two pieces.
+    /// The distance between two pieces.
     float space = 5;
     /// How much further away the right lane begins at first.
     float offsetZ = 50;
@@ -29,22 +29,22 @@ public:
     void InitScene();
     void InitLeft() { InitCol(templateLeft, 0, 0); }
     void InitRight() { InitCol(templateRight, 2, offsetZ); }
-    /// It stays free.
+    /// Does nothing: the middle stays free.
     void InitMiddle() {}
     /// Fills a lane from its near to its far end.
     void InitCol(const Templates &aTemplates, int32_t aLane, float aOffsetZ);
 
-    /// In each frame.
+    /// Is called in each frame.
     void Tick();
-    /// It has passed: another one takes its place.
+    /// Removes a piece that has passed; another one joins the lane.
     void RemoveMoveObject(MoveObject *aPiece, int32_t aLane);
-    /// At the far end of the lane, behind all others. None without a template.
+    /// Adds a piece at the far end of the lane, behind all others. None without a template.
     Engine::SceneObject *AppendMoveObject(const Templates &aTemplates, int32_t aLane);
 
     void OnCreate() override;
     void OnUpdate() override { Tick(); }
 
 private:
-    /// Any of them, with its near end there.
+    /// Adds a piece of any of the templates, with its near end at that z.
     MoveObject *Add(const Templates &aTemplates, int32_t aLane, float aZ);
 };

@@ -9,7 +9,7 @@ class MoveManager;
 class MoveObject : public Engine::Component
 {
 public:
-    /// Of its box collider.
+    /// The size of its box collider.
     Engine::Vector3 size{};
     /// The lane: 0 is the left one, 2 the right one.
     int32_t groupIndex = 0;
@@ -19,7 +19,7 @@ public:
     /// Along z, in units.
     float Depth() const;
 
-    /// In each frame: it moves on, and gives way to another piece once it has passed.
+    /// Is called in each frame: the piece moves on, and gives way to another one once it has passed.
     void Tick();
     void Move();
     void CheckBorder();

@@ -9,11 +9,11 @@
 class MoveTileControl : public Engine::Component
 {
 public:
-    /// At least two.
+    /// The tiles, at least two.
     std::vector<Engine::Ref<Engine::SceneObject>> objList;
-    /// Of the one that moves now, from 0.
+    /// The number of the tile that moves now, from 0.
     int32_t index = 0;
-    /// Half of it in each frame, however long that takes.
+    /// Twice the way that a tile goes in each frame, however long the frame takes.
     float speed = 0;
     float InitialPosZ = 0;
 

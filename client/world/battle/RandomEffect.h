@@ -12,7 +12,7 @@ public:
 
     /// Finds its parts.
     virtual void Init() = 0;
-    /// In each frame of a battle.
+    /// Is called in each frame of a battle.
     virtual void Tick();
     void Clear() override;
 

@@ -8,7 +8,7 @@ namespace Quillmark::ExTools
 class AideFreeLookCameraCtrl : public Engine::Component
 {
 public:
-    /// None if there is no such camera, which is told once.
+    /// The camera on this object, or none, which is told once.
     Engine::FreeLookCamera *MCam();
 
     /// How far it is turned, in degrees, and how high up it is, from 0 to 1.

@@ -9,17 +9,17 @@ class CameraFollow : public Engine::Component
 {
 public:
     Engine::Ref<Engine::Transform> target;
-    /// In each frame it goes so many times less than what is left of the way.
+    /// In each frame, the camera goes 1 / laziness of the way that is left.
     float laziness = 10;
     bool lookAtTarget = true;
     /// Keeps the way that lies between them when it starts.
     bool takeOffsetFromInitialPos = true;
-    /// From the target to where it goes.
+    /// The way from the target to the camera's place.
     Engine::Vector3 generalOffset{};
-    /// In the last frame in which it had a target.
+    /// The place where the camera was to be when it last had a target.
     Engine::Vector3 whereCameraShouldBe{};
 
-    /// It stays where it is from now on.
+    /// Leaves the camera where it is from now on.
     void Clear() { target = nullptr; }
 
     void OnStart() override;

@@ -22,7 +22,7 @@ public:
     /// How one view becomes another: the number of an `Engine::ECameraBlend`.
     void SetCameraBlendStyle(int32_t style);
 
-    /// From now on, that one is steered by all that follows.
+    /// Chooses the camera that all functions below steer.
     void Refresh(Engine::VirtualCamera *vCam);
 
     // For a camera that goes round something.
@@ -34,7 +34,7 @@ public:
     /// Goes down by that, or up, until it is beyond 2 or 25. A free look camera stays on its orbits.
     void SetFollowOffsetY(float bias);
 
-    /// From side to side, in degrees: for one with a `VirtualCameraHorizontalFov`.
+    /// The angle that the camera sees from side to side, in degrees, if it has a `VirtualCameraHorizontalFov`.
     float GetFov();
     void SetFov(float fov);
     float GetFarClipPlane();
@@ -43,7 +43,7 @@ public:
     // Which layers a camera draws. A name that nobody has given to a layer stands for the last one.
     void CancelCullingMaskLayer(Engine::Camera *camera, const std::string &maskName);
     void OpenCullingMaskLayer(Engine::Camera *camera, const std::string &maskName);
-    /// No others.
+    /// Has the camera draw the layer of that name, and no others.
     void SetCullingMaskLayer(Engine::Camera *camera, const std::string &maskName);
 
     // Of its scene's camera.

@@ -10,7 +10,7 @@ namespace Quillmark::Framework::SceneEx
 struct MaterialInfo
 {
     Engine::Ref<Engine::Drawable> RendererComp;
-    /// Its own copy of what it was made with.
+    /// The renderer's own copy of the material that it was made with.
     Engine::Kept<Engine::Material> MaterialNative;
     /// "hero_body", without what copies and files add; empty without a material.
     std::string MaterialNativeName;
@@ -74,14 +74,14 @@ public:
     /// the place of "hero_body". Without a material, all get their native ones back.
     void ReplaceMaterial(Engine::Material *aMaterial);
 
-    /// Of what the renderers show now.
+    /// Sets a property of the materials that show now.
     void SetMaterialProperty(const std::string &aName, float aValue);
     void SetMaterialProperty(const std::string &aName, float aR, float aG, float aB, float aA);
     void ModifyMaterialAttri(const std::string &aAttri, bool aTag);
-    /// Where the ground is that its flat shadow lies on, for shaders that draw one: in "_ShadowPlane".
+    /// Tells shaders that draw a flat shadow how high the ground is: in "_ShadowPlane".
     void SetShadowHeight(float aValue);
 
-    /// Later or earlier in the drawing than now.
+    /// Draws the character later or earlier than now.
     void OffsetRenderQueue(int32_t aValue);
     void RevertRenderQueue();
 
@@ -103,7 +103,7 @@ private:
     /// There may be another model by now.
     void FindRenderers();
     static void TakeMaterials(MaterialInfo &aInfo);
-    /// Of each renderer that has one, its own.
+    /// Calls the function with each renderer that has a material, and with its own copy of that.
     template <class F>
     void EachMaterial(F &&aCall);
     void Put(MaterialInfo &aInfo, Engine::Material *aMaterial);

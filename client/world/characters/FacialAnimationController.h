@@ -19,7 +19,7 @@ public:
     Curve AddFacialAmination(const std::string &aClipName, int32_t aBlendShapeIndex, float aStartTime,
                              float aFadeinTime, float aFadeinWeight, float aPlayingTime, float aPlayingWeight,
                              float aFadeoutTime, float aFadeoutWeight, int32_t aShowCount, int32_t aHideCount);
-    /// The first one of that shape.
+    /// Removes the first curve of that shape.
     void RemoveFacialAmination(const std::string &aClipName, int32_t aBlendShapeIndex);
 
     /// Ends what it did before. To begin the same anew, stop it first.

@@ -10,19 +10,19 @@ namespace Quillmark::Framework::SceneEx
 class DropItemExtended : public Engine::Component
 {
 public:
-    /// By which rays meet it. Copies have theirs already.
+    /// The collider by which rays meet the item. Copies have theirs already.
     Engine::Ref<Engine::SphereCollider> mCollider;
 
     /// Anything but a sprite takes away the one that is there.
     void SetSprite(Engine::Object *aAsset);
-    /// By its path. Without such a sprite, all stays as it is.
+    /// Shows the sprite of that path. Without such a one, all stays as it is.
     void LoadSprite(const std::string &aPath);
     /// For shaders that take "_ScaleX" and "_ScaleY". Of two sprites, the first is about half as large.
     void Scale(float x, float y);
-    /// In its parent.
+    /// Sets the place in the parent.
     void SetPosition(const Engine::Vector3 &aPos);
 
-    /// Has nothing to do.
+    /// Does nothing.
     void Stop() {}
     /// Hides it.
     void OnDestory();

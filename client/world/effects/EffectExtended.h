@@ -32,7 +32,7 @@ class EffectExtended : public Engine::Component, public Engine::IReused
 public:
     static constexpr const char *TransparencyMaterialParam = "_Transparency";
 
-    /// Of the running game. Effects take it over when they start.
+    /// The running game's grade of effects, which each effect takes over when it starts.
     static inline int32_t SessionEffectGrade = 2;
 
     std::vector<std::shared_ptr<ObjInfo>> EffectObjInfo;
@@ -41,7 +41,7 @@ public:
     std::vector<Engine::Ref<Engine::Animator>> ListAmr;
     std::vector<Engine::Ref<Engine::TrailRenderer>> ListTrail;
     std::vector<Engine::Ref<Engine::Drawable>> ListRenderer;
-    /// Of one play, in seconds; 0 for one that has no end of its own.
+    /// How long one play lasts, in seconds; 0 for an effect that has no end of its own.
     float TimeLength = 0;
     /// The scale that was last set by `SetScale`.
     float Scale = 1;
@@ -54,33 +54,34 @@ public:
 
     /// Shows what the game's grade allows, at the speed that was last asked for.
     void Start();
-    /// No more particles are born.
+    /// Ends the birth of particles; those that live play on.
     void Stop();
     /// Calls back after its `TimeLength`, and then destroys the whole effect, if so asked. False if it has no length.
     bool Play(const LuaIntegration::ActionVoid &aCallback, bool aAutoDestroy);
     void Show();
-    /// Whatever `Play` would still have done is off.
+    /// Hides the effect, and ends what `Play` had still planned.
     void Hide();
     void Pause();
     void Resume();
-    /// One set while it is hidden waits until it shows.
+    /// Sets the speed; while the effect is hidden, that waits until it shows.
     void SetSpeed(float aSpeed);
     float Speed() const { return mSpeed; }
-    /// That it goes on with after a pause. A copy plays with it at once.
+    /// The speed with which the effect goes on after a pause. A copy plays with it at once.
     float PlaySpeed() const { return mSpeedBeforePause.value_or(mPendingSpeed); }
     void SetPlaySpeed(float aSpeed) { (mSpeedBeforePause ? *mSpeedBeforePause : mPendingSpeed) = aSpeed; }
     bool IsAlive() const;
     void ClearTrails();
 
-    /// Of all that it consists of.
+    /// Sets the scale of all that the effect consists of.
     void SetScale(float aScale);
-    /// Of its object alone.
+    /// Sets the scale of the effect's object alone.
     void SetScale3(const Engine::Vector3 &aScale);
     float Transparency() const { return mTransparency; }
-    /// From 0 to 1, when nothing is seen any more. Materials get it as "_Transparency".
+    /// Sets how much one sees through the effect, from 0 to 1, when nothing is seen any more. Materials get it as
+    /// "_Transparency".
     void SetTransparency(float aTransparency);
 
-    /// Later or earlier in the drawing than its materials say. What is solid stays so.
+    /// Draws the effect later or earlier than its materials say. What is solid stays so.
     void OffsetRenderQueue(int32_t aValue);
     void RevertRenderQueue();
     void SetSortingLayer(const std::string &aSortingLayer);

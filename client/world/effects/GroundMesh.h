@@ -19,7 +19,7 @@ public:
     using Vector3 = Engine::Vector3;
     using Quaternion = Engine::Quaternion;
 
-    /// Of the marks, each with two objects.
+    /// How many marks there are, each with two objects.
     static constexpr int32_t total = 50;
 
     /// The number of a mark, which is free for others after `restoreGroundMesh`; -1 if all are taken. The type says how
@@ -28,7 +28,7 @@ public:
     static void restoreGroundMesh(int32_t idx);
 
     // In the world. Numbers that no mark can have draw nothing.
-    /// From the centre on along its z axis.
+    /// Draws a rectangle from the centre on along its z axis.
     static void DrawQuad(int32_t idx, float halfX, float halfZ, float rate, const Vector3 &centre,
                          const Quaternion &rotation);
     static void DrawCircle(int32_t idx, float aRadius, float rate, const Vector3 &centre);

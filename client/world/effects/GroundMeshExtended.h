@@ -17,10 +17,10 @@ public:
     /// to 3: blue, violet, red and orange. Turned by 0 degrees, it stays as it was.
     void InitGroundMesh(const Vector3 &aPos, const Quaternion &aRot, const Vector3 &aScale, float aDegree,
                         int32_t aColorType, float aDuration);
-    /// So much time has gone by: it dissolves, and hides at its end.
+    /// Moves the mark when so much time has gone by: it dissolves, and hides at its end.
     void SyncPosition(const Vector3 &aPos, const Quaternion &aRot, float aDeltaTime);
 
-    /// Has nothing to do.
+    /// Does nothing.
     void Stop() {}
     /// Hides it until it is shown anew.
     void OnDestory();
@@ -28,7 +28,7 @@ public:
     void OnCreate() override;
 
 private:
-    /// Of the overlay or, at 1, of what is under it; none without a mesh.
+    /// The material of the overlay or, at 1, of what is under it; none without a mesh.
     Engine::Material *MaterialOf(int32_t aChild) const;
     void Dissolve(float aPart);
     void Place(const Vector3 &aPos, const Quaternion &aRot);

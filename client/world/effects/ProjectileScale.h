@@ -10,18 +10,18 @@ public:
     float EndToFirstScaleX = 1, EndToFirstScaleY = 1, EndToFirstScaleZ = 1;
 
 protected:
-    /// By how far along the world's z axis it is from the camera, the way being between two such distances.
+    /// Scales by how far along the world's z axis it is from the camera, the way being between two such distances.
     void ScaleFrom(const Engine::Camera *aCamera, float aBegin, float aEnd);
 };
 
-/// For the main camera.
+/// Scales a projectile for the main camera.
 class ProjectileScale : public ProjectileScaler
 {
 public:
     void OnStep() override { ScaleFrom(Engine::Camera::Main(), 5.37f, 17.97f); }
 };
 
-/// To try how it looks to another one.
+/// Scales a projectile for another camera, to try how it looks there.
 class EditorProjectileScale : public ProjectileScaler
 {
 public:

@@ -8,7 +8,7 @@ namespace Quillmark::Art
 class QuillMarkUV : public Engine::Component
 {
 public:
-    /// So many times the texture's size in a second.
+    /// How fast the texture moves: so many times its size in a second.
     float USpeed = 0, VSpeed = 0;
 
     void OnStart() override;

@@ -11,7 +11,7 @@ namespace Quillmark::Game::Adventure
 class FogCells
 {
 public:
-    /// In pixels, and in cells.
+    /// A cell's size in pixels; and how many cells there are in a row.
     static constexpr int32_t WIDTH = 16, HEIGHT = 8, ACROSS = 32;
 
     struct Cell
@@ -24,7 +24,7 @@ public:
         int32_t Y() const { return int32_t(Number / ACROSS) * HEIGHT; }
     };
 
-    /// Of pixels, from the first ones up to the last ones, which aren't in it.
+    /// A box of pixels, from the first ones up to the last ones, which aren't in it.
     struct Box
     {
         int32_t Left, Right, Bottom, Top;
@@ -34,7 +34,7 @@ public:
         bool operator==(const Box &) const = default;
     };
 
-    /// Of an image so many pixels high.
+    /// Makes the cells of an image that is so many pixels high.
     explicit FogCells(int32_t aHeight) : mRows(size_t(RowsOf(aHeight))) {}
     /// The last one may reach beyond the image.
     static constexpr int32_t RowsOf(int32_t aHeight) { return (aHeight + HEIGHT - 1) / HEIGHT; }
@@ -42,7 +42,7 @@ public:
     bool IsEmpty() const { return std::ranges::count(mRows, 0u) == std::ssize(mRows); }
     void Clear() { std::ranges::fill(mRows, 0u); }
     void Add(Cell aCell) { mRows[aCell.Number / ACROSS] |= 1u << aCell.Number % ACROSS; }
-    /// All that are partly in the box.
+    /// Adds all cells that are partly in the box.
     void Add(const Box &aBox)
     {
         Visit(aBox, [](uint32_t &aRow, uint32_t aColumns) { aRow |= aColumns; });

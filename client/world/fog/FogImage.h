@@ -40,7 +40,7 @@ private:
         explicit Channel(int32_t aHeight);
 
         FogPlane Start, Target;
-        /// By cell: the start stays as it is with a progress up to this.
+        /// A progress for each cell: up to this one, its start stays as it is.
         std::vector<uint32_t> Rests;
     };
 

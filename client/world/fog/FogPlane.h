@@ -19,14 +19,14 @@ public:
     explicit FogPlane(int32_t aHeight);
 
     void Clear(Cell aCell);
-    /// Pixels of a row, from the first up to the last, which isn't among them.
+    /// Lights pixels of a row, from the first up to the last, which isn't among them.
     void Light(int32_t aLeft, int32_t aRight, int32_t aY);
 
     /// Each value becomes the mean of nine: those around it in the other plane, which goes on beyond its edges as it is
     /// there.
     bool Blur(FogPlane &aFrom, Cell aCell);
     bool MoveTo(const FogPlane &aGoals, uint32_t aProgress, Cell aCell);
-    /// None is less than there.
+    /// Raises each value to that of the other plane, where it is less.
     bool RaiseTo(const FogPlane &aLeast, Cell aCell);
 
     /// Writes pixels of four bytes, one from each plane.

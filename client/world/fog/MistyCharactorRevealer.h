@@ -12,7 +12,7 @@ public:
     void InitInfo(Engine::SceneObject *aCharaObj);
     Engine::SceneObject *CharaObj() const { return mCharaObj.Get(); }
 
-    /// Not valid any more once the character has ended.
+    /// Follows the character, and is no longer valid once that has ended.
     void Update(float aDelta) override;
 
 private:

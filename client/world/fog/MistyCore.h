@@ -23,7 +23,8 @@ public:
     void Init(const Vector3 &aPos, float aWorldSizeWidth, float aWorldSizeHeight, float aRatio, float aPlayerRadius,
               const std::vector<Vector3> &aExploredPosArr);
 
-    /// They count from the next change of the picture on. None is let pass. One that was added twice goes at once.
+    /// Revealers count from the next change of the picture on. None is let pass. One that was added twice goes with the
+    /// first `RemoveRevealer`.
     static void AddRevealer(const Revealer &aRevealer);
     static void RemoveRevealer(const Revealer &aRevealer);
 
@@ -39,7 +40,7 @@ public:
     float BlendFactor() const { return mBlendFactor; }
     float WorldSizeWidth() const { return mWorldSizeWidth; }
     float WorldSizeHeight() const { return mWorldSizeHeight; }
-    /// As `FogImage` has it. None without fog.
+    /// The picture, as `FogImage` makes it. None without fog.
     Engine::Texture *Texture() const { return mTexture.Get(); }
     /// How much of the texture the world covers, from the lower left corner on.
     Engine::Vector2 Part() const;

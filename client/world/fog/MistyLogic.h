@@ -22,9 +22,9 @@ public:
               float aPlayerRadius, const std::vector<Vector3> &aExploredPosArr);
     using Singleton::Init;
 
-    /// From now on the fog lifts around it, until it ends. One that is there already stays as it is.
+    /// Lifts the fog around a character from now on, until that ends. One that is there already stays as it is.
     void AddCharactor(Engine::SceneObject *aCharaObj);
-    /// Every frame: the fog follows the characters.
+    /// Is called in every frame: the fog follows the characters.
     void Update(float aDelta);
 
     /// Another object that draws the same fog. None without a parent, or if there is no such template.

@@ -8,7 +8,7 @@ namespace Quillmark::Game::Adventure
 class MistyRender : public Engine::Component
 {
 public:
-    /// Its object's own switch.
+    /// Whether its object is switched on, whatever those above say.
     bool IsActive() const;
 
     void OnStart() override;

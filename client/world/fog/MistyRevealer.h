@@ -11,10 +11,10 @@ public:
     virtual ~IMistyRevealer() = default;
     /// Otherwise it reveals nothing.
     virtual bool IsValid() const = 0;
-    /// In the world.
+    /// The place in the world.
     virtual Engine::Vector3 GetPosition() const = 0;
     virtual float GetRadius() const = 0;
-    /// Every frame, with the seconds since the last one.
+    /// Is called in every frame, with the seconds since the last one.
     virtual void Update(float aDelta) = 0;
 };
 

@@ -17,14 +17,14 @@ namespace Quillmark::Game::Adventure
 struct AdventureDefine
 {
     static constexpr float GRID_WIDTH = 3, GRID_WIDTH_HALF = GRID_WIDTH / 2;
-    /// With the slab's side that is seen below the surface.
+    /// A field's height, with the slab's side that is seen below the surface.
     static constexpr float GRID_HEIGHT = 1.8f, GRID_HEIGHT_HALF = GRID_HEIGHT / 2;
     static constexpr float GRID_THICKNESS = 0.3f, GRID_HEIGHT_WITHTHICK_HALF = GRID_THICKNESS / 2;
     static constexpr float GRID_SURFACE_WIDTH = GRID_WIDTH, GRID_SURFACE_WIDTH_HALF = GRID_SURFACE_WIDTH / 2;
     static constexpr float GRID_SURFACE_HEIGHT = 1.5f, GRID_SURFACE_HEIGHT_HALF = GRID_SURFACE_HEIGHT / 2;
     static constexpr float GRID_UV_THICKNESS_HALF = GRID_HEIGHT_WITHTHICK_HALF / GRID_HEIGHT;
 
-    /// From the top clockwise.
+    /// A field's corners, from the top clockwise.
     static constexpr std::array<Engine::Vector3, 6> GRID_VERTICES{{
         {0, GRID_HEIGHT_HALF, 0},
         {GRID_WIDTH_HALF, GRID_HEIGHT_WITHTHICK_HALF, 0},
@@ -34,7 +34,7 @@ struct AdventureDefine
         {-GRID_WIDTH_HALF, GRID_HEIGHT_WITHTHICK_HALF, 0},
     }};
     static constexpr std::array<uint32_t, 12> GRID_TRIANGLES{0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5};
-    /// Of a field that shows a whole texture.
+    /// The places in the texture for a field that shows all of it.
     static constexpr std::array<Engine::Vector2, 6> GRID_UVs{{
         {0.5f, 1},
         {1, 0.5f + GRID_UV_THICKNESS_HALF},

@@ -10,7 +10,7 @@ class NationalWarHighlightGrid : public Engine::Component
 {
 public:
     Engine::Color fillColor{1, 1, 1, 0.5f}, strokeColor;
-    /// Of the border: its width, and how hard its edge is.
+    /// The border's width, and how hard its edge is.
     float size = 0.05f, strength = 1;
 
     void OnStart() override;

@@ -19,7 +19,7 @@ struct NationalWarMapDefine
     static constexpr float GRID_WIDTH = 3, GRID_HALF_WIDTH = GRID_WIDTH / 2;
     static constexpr float GRID_HEIGHT = 1.5f, GRID_HALF_HEIGHT = GRID_HEIGHT / 2;
 
-    /// From the top clockwise.
+    /// A field's corners, from the top clockwise.
     static constexpr std::array<Engine::Vector3, 4> GRID_VERTICES{
         {{0, GRID_HALF_HEIGHT, 0}, {GRID_HALF_WIDTH, 0, 0}, {0, -GRID_HALF_HEIGHT, 0}, {-GRID_HALF_WIDTH, 0, 0}}};
     static constexpr std::array<uint32_t, 6> GRID_TRIANGLES{2, 3, 1, 1, 3, 0};
@@ -64,8 +64,8 @@ struct NationalWarMapRuntime
 
     /// The way of a fleet or an army. It isn't seen before it is given a place.
     static SceneObject *CreateMarchLine(Engine::Material *aMatObj);
-    /// From a point of the world to another. The texture repeats with each unit; the material gets the speed as
-    /// "_Speed". Lines of a higher order lie over others.
+    /// Lays a line from a point of the world to another. The texture repeats with each unit; the material gets the
+    /// speed as "_Speed". Lines of a higher order lie over others.
     static void ChangeMarchLinePos(SceneObject &aObj, float aStartPosX, float aStartPosY, float aEndPosX,
                                    float aEndPosY, float aSpeed, int32_t aSortingOrder);
 };

@@ -18,10 +18,10 @@ class TerrainAtlas : public Engine::Asset
 public:
     Engine::Ref<Engine::Texture> mTexture;
     Size mTextureSize{};
-    /// Is to be drawn with a material that one sees through.
+    /// Whether the terrains are to be drawn with a material that one sees through.
     bool mTransparency = false;
     std::vector<uint32_t> mResIdList;
-    /// Where the middle of each is in the picture.
+    /// Where the middle of each terrain is in the picture.
     std::vector<Engine::Vector2> mUVList;
     /// The path of an atlas that goes with it.
     std::string mBrotherAtlasPath;

@@ -24,7 +24,7 @@ public:
     /// Leaves the scene without any.
     static void ClearLightmap();
 
-    /// None if there is no such picture, which is logged.
+    /// A picture by its path. None if there is no such one, which is logged.
     static Engine::Texture *GetTexture2DFromCache(const std::string &path);
 
     /// Before a restart: gives back all that is held.

@@ -9,7 +9,7 @@ namespace Quillmark::Dungeon
 class LightmapParam : public Engine::Component
 {
 public:
-    /// Its place in the scene's list, and where on it the mesh lies.
+    /// The lightmap's place in the scene's list, and where on it the mesh lies.
     int32_t LightmapIndex = 0;
     Engine::Vector4 LightmapScaleOffset{1, 1, 0, 0};
     /// Such things never move. Nothing needs to know that here.

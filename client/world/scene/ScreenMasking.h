@@ -13,13 +13,13 @@ public:
     Engine::Ref<Engine::Material> mMaterialTemplete;
     /// The one on its object, if the template names none.
     Engine::Ref<Engine::MeshRenderer> mMeshRenderer;
-    /// Its own copy of the template, once there is one.
+    /// The mask's own copy of the template, once there is one.
     Engine::Kept<Engine::Material> mMaterial;
 
     void SetColor(const Engine::Color &aColor);
-    /// None takes it away.
+    /// Sets the picture; none takes it away.
     void SetTexture(Engine::Texture *aTexture);
-    /// Later than what it shall cover.
+    /// The mask's place in the drawing: later than what it shall cover.
     int32_t RenderQueue();
     void SetRenderQueue(int32_t aQueue);
 

@@ -10,7 +10,7 @@
 class GridSnapOcean : public Engine::Component
 {
 public:
-    /// The last one that was created.
+    /// The component that was created last.
     static inline Engine::Ref<GridSnapOcean> instance;
 
     int32_t PatchSize = 200;  // units each way
@@ -31,8 +31,8 @@ public:
     /// Makes the grid anew, as these fields now say.
     void ResetData();
     void CreateDisplacmentWaveMesh();
-    /// All its points lie at the origin. Behind the grid's own come four more, for a square of the same size as its
-    /// second part. None if there are too few for a grid.
+    /// Makes a mesh whose points all lie at the origin. Behind the grid's own come four more, for a square of the same
+    /// size as its second part. None if there are too few for a grid.
     Engine::Mesh *CreateDisplacementWaveAndStencilMesh(int32_t numVertsX, int32_t numVertsY) const;
 
     /// Tells shaders where the grid begins, how high it lies, and how large it is. It moves by whole cells, so that

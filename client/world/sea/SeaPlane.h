@@ -17,7 +17,7 @@ public:
     /// How long the waves have been moving: game time without stops.
     static float Seconds();
 
-    /// They move as if they had never been stopped.
+    /// Lets the waves move as if they had never been stopped.
     void Reset();
     void OnDestroy() override { Reset(); }
 

@@ -23,7 +23,7 @@ class RuntimeFrames : public std::enable_shared_from_this<RuntimeFrames>
 public:
     explicit RuntimeFrames(const Frames &aFrames) : Mirror(aFrames.Mirror), mPath(aFrames.AtlasFilePath) {}
 
-    /// In the order in which they play.
+    /// The sprites in the order in which they play.
     std::vector<Engine::Ref<Engine::Sprite>> SpriteArr;
     const bool Mirror;
     bool IsLoaded = false;

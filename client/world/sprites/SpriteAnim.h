@@ -19,9 +19,9 @@ public:
     /// ended and still shows, goes on as it is.
     void Play(const std::string &aName, const LuaIntegration::ActionVoid &aCallback);
     const std::shared_ptr<SpriteAnimClip> &CurrentAnimation() const { return mCurrentAnimation; }
-    /// With none, the next `Play` begins anew in any case.
+    /// Sets the clip. With none, the next `Play` begins anew in any case.
     void SetCurrentAnimation(const std::shared_ptr<SpriteAnimClip> &aClip);
-    /// Of all clips.
+    /// Sets the speed of all clips.
     void SetAnimSpeed(float aAnimSpeed);
     float GetAnimSpeed() const { return mAnimSpeed; }
     /// Calls back when all pictures are there; never if some can't be loaded, which is logged.
@@ -32,14 +32,14 @@ public:
     int32_t SpriteIndex() const { return mSpriteIndex; }
 
     bool IsContainsAnimation(const std::string &aName) const { return Find(aName) != nullptr; }
-    /// None, which is logged, if there is no such clip.
+    /// The clip of that name. None, which is logged, if there is no such one.
     std::shared_ptr<SpriteAnimClip> TryGetAnimation(const std::string &aName) const;
     std::vector<std::string> GetAllAnimationNames() const;
-    /// In seconds.
+    /// How long a clip lasts at that speed, in seconds.
     float GetAnimLength(const std::string &aName, float aSpeed) const;
-    /// In the world's units.
+    /// The picture's size in the world's units.
     Engine::Vector2 GetCurAnimSpriteSize() const;
-    /// From the middle of the picture to its pivot.
+    /// The way from the middle of the picture to its pivot.
     Engine::Vector2 GetCurSpriteOffset() const;
     /// The number of the way whose pictures it shows, or waits for.
     int32_t GetCurAnimFrameIndex() const { return mCurrentAnimation ? mCurrentAnimation->CurrentFrames() : 0; }
@@ -56,7 +56,7 @@ public:
     void OnEnable() override { Settle(); }
     void OnDisable() override { Rest(); }
     void OnDestroy() override;
-    /// Whatever is played next begins anew.
+    /// Has whatever is played next begin anew.
     void OnReused() override;
     void OnPack(const Complaints &aTell) const override;
 
@@ -71,7 +71,7 @@ private:
     void Turn();
     /// Shows what there is to show, and waits for the next frame if there will be one.
     void Settle();
-    /// With a clip, the next of its pictures is due then, and nothing else.
+    /// Rests until that time. With a clip, only the next of its pictures is due then.
     void WaitUntil(double aTime, SpriteAnimClip *aClip);
     void Rest();
     /// True if the current clip has come to its end.

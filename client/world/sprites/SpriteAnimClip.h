@@ -22,7 +22,7 @@ public:
     float mFrameInterval = 0.1f;
     bool mLoop = false;
     ESpriteDirType mDirType = ESpriteDirType::EIGHT_DIR;
-    /// As many as `mDirType` says, in that order.
+    /// The pictures for each way: as many as `mDirType` says, in that order.
     std::vector<Frames> mAllFrames;
 
     // Times are those of the game's clock.
@@ -55,15 +55,15 @@ public:
     Engine::Sprite *FirstSprite() const { return mPictures.empty() ? nullptr : mPictures.front().Get(); }
     bool Mirror() const { return mShown && mShown->Mirror; }
 
-    /// Of the first way; 0 if nobody knows it yet.
+    /// How many pictures the first way has; 0 if nobody knows it yet.
     int32_t SpriteCount() const;
-    /// One for each way, loaded or not.
+    /// The pictures for each way, loaded or not.
     const std::vector<std::shared_ptr<RuntimeFrames>> &AllRuntimeFrames();
     /// Gives all pictures back.
     void ReleaseAsset();
 
 private:
-    /// None before it is loaded.
+    /// The pictures of a way; none before they are loaded.
     const RuntimeFrames *Loaded(int32_t aIndex) const;
     /// Seconds to the next picture.
     double Step() const;

@@ -22,12 +22,12 @@ public:
     float DirAngleOffset = 11.25f;
     int32_t mSectionIndex = 0;
 
-    /// None if its object has none.
+    /// The object's image, or none.
     Engine::Image *ImageRender();
     Engine::SpriteRenderer *SpriteRender();
     virtual void SetRenderType(ERenderType aRenderType) { mRenderType = aRenderType; }
 
-    /// In the world, where it then stands at a depth of 0.
+    /// The place in the world, where the figure then stands at a depth of 0.
     Engine::Vector2 Position() const { return Transform().Position(); }
     void SetPosition(const Engine::Vector2 &aPosition) { Transform().SetPosition({aPosition, 0}); }
     Engine::Vector2 Scale() const { return Transform().LocalScale(); }
@@ -39,7 +39,7 @@ public:
     void SetColor(const Engine::Color &aColor);
     float Transparency() { return 1 - Color().a; }
     void SetTransparency(float aTransparency);
-    /// In the world only.
+    /// Sets the sorting layer, which counts only in the world.
     void SetSortingLayer(const std::string &aName);
     void SetSortingOrder(int32_t aSortingOrder);
 

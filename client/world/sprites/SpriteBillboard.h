@@ -22,7 +22,7 @@ public:
     void OnDisable() override;
 
 private:
-    /// After the cameras have moved.
+    /// Is called after the cameras have moved.
     static void TurnAll();
     static const bool REGISTERED;
     void Turn(const Engine::Vector3 &aCamera);

@@ -8,22 +8,23 @@ namespace Quillmark::Framework::SpriteAsset
 class SpriteStatic : public SpriteAssetBase
 {
 public:
-    /// The first one shows.
+    /// The sprites, of which the first one shows.
     std::vector<Engine::Ref<Engine::Sprite>> mSprites;
-    /// In pixels of the picture; and how opaque it has to be to have an outline. Both count from the first outline on.
+    /// The outline's width in pixels of the picture; and how opaque a pixel has to be to get one. Both count from the
+    /// first outline on.
     float mOutlineWidth = 0;
     float mOutlineTreshold = 0.5f;
-    /// For its outline and its grey: none before the first of them.
+    /// The material for outline and grey: none before either is wanted.
     Engine::Kept<Engine::Material> mLook;
 
-    /// None if it has no sprites.
+    /// The first sprite, or none.
     Engine::Sprite *GetDefaultSprite() const { return mSprites.empty() ? nullptr : mSprites.front().Get(); }
     void SetSpriteDir(int32_t aSectionIndex) override;
 
     void ToggleOutline(bool aEnable);
     void ToggleGray(bool aEnable);
     void SetMaterial(Engine::Material *aNewMaterial);
-    /// To change more of it, such as "_OutlineColor". Scripts know it as `mMaterial`.
+    /// The material, to change more of it, such as "_OutlineColor". Scripts know it as `mMaterial`.
     Engine::Material *Look();
     void SetLook(Engine::Material *aLook) { mLook = aLook; }
 

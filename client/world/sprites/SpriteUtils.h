@@ -9,9 +9,9 @@ namespace Quillmark::Framework::SpriteAsset
 class SpriteUtils
 {
 public:
-    /// On a canvas.
+    /// Adds a figure that is seen on a canvas.
     static SpriteAssetBase *GenerateSpriteImage(Engine::SceneObject *aObject);
-    /// In the world.
+    /// Adds a figure that is seen in the world.
     static SpriteAssetBase *GenerateSpriteRenderer(Engine::SceneObject *aObject);
     static SpriteAnim *GenerateSpriteAnimRender(Engine::SceneObject *aObject);
     static SpriteStatic *GenerateSpriteStaticRender(Engine::SceneObject *aObject);

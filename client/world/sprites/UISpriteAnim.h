@@ -9,7 +9,7 @@ namespace Quillmark::Framework::SpriteAsset
 class UISpriteAnim : public UISprite
 {
 public:
-    /// Of a template with a `SpriteAnim`.
+    /// The path of a template with a `SpriteAnim`.
     std::string AnimAssetPath;
     std::string DefaultAnimName;
     /// Which way it faces.

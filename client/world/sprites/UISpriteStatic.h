@@ -8,12 +8,12 @@ namespace Quillmark::Framework::SpriteAsset
 class UISpriteStatic : public UISprite
 {
 public:
-    /// Of a template with a `SpriteStatic`.
+    /// The path of a template with a `SpriteStatic`.
     std::string StaticAssetPath;
-    /// With a glow around it.
+    /// Whether there is a glow around the figure.
     bool ActiveGlow = false;
 
-    /// None before it is loaded.
+    /// The figure's object; none before it is loaded.
     Engine::SceneObject *StaticObject() const { return Copy(); }
 
     void OnCreate() override { Load(StaticAssetPath); }
