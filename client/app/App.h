@@ -17,13 +17,13 @@ public:
     static App *Instance() { return dynamic_cast<App *>(AppHost::Instance()); }
 
     Engine::Ref<InputEvent> Input;
-    /// No page reacts to the player, nor does anybody hear of `Input`.
+    /// Locks the game for the player: no page reacts, nor does anybody hear of `Input`.
     void LockInput(bool aLock);
     bool IsLockedInput() const { return mEvents && mEvents->IsLocked(); }
 
     /// Ends the game, and starts it anew in the scene "Reset", or in place if the package has none.
     void ResetToLaunch();
-    /// A frame later, and once, however often it was called until then.
+    /// Restarts the game in the next frame, and once, however often this was called until then.
     void ResetToLaunchDelayed();
     /// Ends the game in the next frame, whatever is still being loaded, and opens that scene. No script runs until a
     /// scene brings a host.

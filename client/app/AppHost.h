@@ -12,10 +12,10 @@ namespace Quillmark::Vesper
 class AppHost : public Framework::SingletonMono<AppHost>, public IApp
 {
 public:
-    /// None if the scenes have none: asking for it never makes one.
+    /// The host, or none: asking for it never makes one.
     static AppHost *Instance() { return Existing(); }
 
-    /// Of the scene simulator: it runs another application module, which gets the scene's id.
+    /// Whether this is the scene simulator, which runs another application module; that gets the scene's id.
     bool isSceneSimulator = false;
     std::string sceneId;
 
@@ -41,7 +41,7 @@ public:
     void DispatchToLuaString(const std::string &aEventName, const std::string &aValue) override;
     void MemoryWarningReceived() override;
 
-    /// A line in the console with the time, in milliseconds since 1970.
+    /// Writes a line to the console with the time, in milliseconds since 1970.
     static void GameStartLog(const std::string &aText);
 
     /// Milliseconds that the scripts' last update took. Measured only while the debug panel shows what the game costs.
@@ -69,7 +69,7 @@ protected:
     bool mInited = false; // started: its parts and scripts are called in each frame
 
 private:
-    /// A game goes on in whatever scene its scripts open, unless that one has a host of its own.
+    /// Lets the game go on in whatever scene its scripts open, unless that has a host of its own.
     void OutliveScene();
     bool mHasOutlivedScene = false;
     void UpdateScripts();

@@ -19,7 +19,7 @@ public:
     using ActionFloatBool = Framework::LuaIntegration::ActionFloatBool;
     using ActionVectorBoolInt = Framework::LuaIntegration::ActionVectorBoolInt;
 
-    /// While it is set, nobody hears anything.
+    /// While this is set, nobody hears of any input.
     bool LockInput = false;
 
     void AddDownListener(const ActionFloat2Bool &aListener) { mDownEvent += aListener; }
@@ -29,7 +29,7 @@ public:
     /// Pressed for a second at most, and hardly moved. It comes before the release.
     void AddClick(const ActionFloat2Bool &aListener) { mClickEvent += aListener; }
     void RemoveClick(const ActionFloat2Bool &aListener) { mClickEvent -= aListener; }
-    /// In each frame while something is pressed, with the number of fingers.
+    /// Adds a function that is called in each frame while something is pressed, with the number of fingers.
     void AddMoveListener(const ActionVectorBoolInt &aListener) { mMoveEvent += aListener; }
     void RemoveMoveListener(const ActionVectorBoolInt &aListener) { mMoveEvent -= aListener; }
     /// Turns of the wheel, or hundreds of pixels by which two fingers have parted.
@@ -40,10 +40,10 @@ public:
     /// How many pixels a finger may slide and still click; at first, 16.
     void SetTouchMaxErrorOffest(float aValue) { mTouchMaxErrorOffest = aValue; }
 
-    /// One finger is down, or the left button.
+    /// Whether one finger is down, or the left button.
     bool HasInput() const;
     Engine::Vector2 GetInputPosition() const { return Engine::Input::MousePosition(); }
-    /// On the screen, its edges included.
+    /// Whether the place is on the screen, its edges included.
     bool CheckValid(const Engine::Vector2 &aPosition) const;
 
     void OnUpdate() override;

@@ -16,9 +16,9 @@ struct Options
     int32_t Width = 1280, Height = 720;
     /// 0: until the player leaves.
     int32_t Frames = 0;
-    /// None if empty.
+    /// The file for the picture of a frame; none if empty.
     std::filesystem::path Picture{};
-    /// The same.
+    /// The file for the sound; none if empty.
     std::filesystem::path Sound{};
 
     /// What the terminal shows; the log file gets everything.

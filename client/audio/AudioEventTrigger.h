@@ -25,9 +25,9 @@ public:
     };
     struct TweenTypeData : DataBase
     {
-        /// From 0 to 1, where in the movement.
+        /// The place in the movement, from 0 to 1.
         float progress = 0;
-        /// While that goes forward; otherwise on the way back.
+        /// Whether the sound plays while the movement goes forward; otherwise on the way back.
         bool clockwise = true;
     };
     struct EffectTypeData : DataBase
@@ -41,7 +41,7 @@ public:
     std::vector<TweenTypeData> tweenTypeList;
     std::vector<EffectTypeData> effectTypeList;
 
-    /// Of a button: the sound at that place, or the nearest; with a phase, all sounds of that phase.
+    /// Plays a button's sound at that place, or the nearest; with a phase, all sounds of that phase.
     void PlayAudio(int32_t aIndex);
     void PlayAudio(int32_t aIndex, bool aIsOnPointerDown);
     /// The one at that place of its own kind's list, or the nearest.

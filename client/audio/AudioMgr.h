@@ -35,14 +35,14 @@ public:
     /// Throws what is wrong with the index; what stands before that counts.
     void DeserializeBankInfoFile(const std::string &mStr);
     bool IsBankExit(const std::string &aName) const { return mBank2EvtDict.contains(aName); }
-    /// None if the index doesn't have the event.
+    /// The bank that has an event; none if the index doesn't have the event.
     Engine::Value GetAudioBankName(const std::string &aName) const;
     /// The shortest and the longest that it may last, in seconds.
     Engine::Vector2 GetAudioTime(const std::string &aBankName, const std::string &aName) const;
 
     /// Banks are always decoded, as far as that pays, and kept so.
     void LoadBank(const std::string &aName, bool aDecode, bool aSave);
-    /// While the frames go on; the callback hears whether it is loaded.
+    /// Loads a bank while the frames go on; the callback hears whether it is loaded.
     void LoadBankAsync(const std::string &aName, const ActionBool &aCallback);
     void UnloadBank(const std::string &aName);
     /// Called before any bank goes, in place of the last one.
@@ -51,8 +51,8 @@ public:
     /// 0, or why it can't be heard: 2 if no bank has it, 3 if that isn't loaded.
     int32_t EmitAudio(const std::string &aName, bool aAutoRecycle = true);
     void EmitAudioImp(const std::string &aAudioName);
-    /// On that object, whatever the index says, and from a fraction of its length on. Gives a number for what plays, or
-    /// 0.
+    /// Plays an event on that object, whatever the index says, and from a fraction of its length on. Gives a number for
+    /// what plays, or 0.
     uint32_t EmitAudioOn(const std::string &aName, Engine::Transform *aParent, float aPercent, bool aAutoRecycle);
     // These have nothing to do.
     void EmitAudioBy(const std::string &, const Engine::Value &, float, bool) {}

@@ -7,7 +7,7 @@ class SoundFiles
 {
 public:
     static bool Has(const std::string &aName);
-    /// Where it lies. Throws where there is none.
+    /// The path of a sound's file. Throws if there is none.
     static std::string Find(const std::string &aName);
     /// What was found, on any thread. Throws if it can't be read.
     static Engine::Bytes Read(const std::string &aPlace);

@@ -58,7 +58,7 @@ public:
     void StopAudio(const std::string &aAudioStr);
     void MuteAudio(bool aIsMute) { mIsAudioMute = aIsMute; }
     void JumpToPosition(const std::string &aEventId, float aTime);
-    /// In seconds, as the profile tells it; 0 if it doesn't.
+    /// How long an event's sound lasts in seconds, as the profile tells it; 0 if it doesn't.
     float GetSoundDuration(const std::string &aEventId) const;
 
     // Music: an event, or "place|piece", which chooses among those that play.
@@ -80,9 +80,9 @@ public:
     // All is silent while the app is paused or out of focus.
     void NotifyPauseStateChange(bool aIsPause);
     void NotifyFocusStateChange(bool aIsFocus);
-    /// As at the start, for the next game: without banks, and with nothing paused, muted or chosen.
+    /// Makes all as at the start, for the next game: without banks, and with nothing paused, muted or chosen.
     void Reset();
-    /// Has nothing to do.
+    /// Does nothing.
     void Update() {}
 
     std::shared_ptr<ScrObjData::Dao::SoundBanksInfoProfileDao> soundBanksInfoProfileDao =

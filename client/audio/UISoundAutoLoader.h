@@ -15,7 +15,7 @@ public:
     };
     /// For tools; nobody plays them.
     std::vector<AudioInfo> audioInfo;
-    /// When the object is switched off. Otherwise they ring out.
+    /// Whether the sounds end when the object is switched off. Otherwise they ring out.
     bool stopAudio = false;
 
     void PlayAudio();

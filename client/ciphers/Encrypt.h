@@ -23,10 +23,10 @@ public:
     static void SafeClear();
     static void FreeMemory();
 
-    /// In place. Gives the length of the result, which is never longer than the data.
+    /// Deciphers the data in place. Gives the length of the result, which is never longer than the data.
     static int32_t DecodingNoCopy(uint8_t *aCodingData, int32_t aLength);
 
-    /// In place, from the offset on.
+    /// Enciphers the data in place, from the offset on.
     static void BasicEncrypt(uint8_t *aData, int32_t aLength, int32_t aOffset);
     static void BasicDecrypt(uint8_t *aData, int32_t aLength, int32_t aOffset);
 };

@@ -8,10 +8,11 @@ class EncryptHelper
 {
 public:
     static Engine::Bytes EncryptCodeStr(const Engine::Bytes &aCodeStr);
-    /// In place. The array keeps its length: what the deciphered text leaves over becomes blank lines.
+    /// Deciphers a script in place. The array keeps its length: what the deciphered text leaves over becomes blank
+    /// lines.
     static void DecryptCodeStrNoCopy(Engine::Bytes &aEncodedCodeStr);
 
-    /// In place, by the cipher of bundles.
+    /// Enciphers data in place, by the cipher of bundles.
     static void EncryptBundleNoCopy(Engine::Bytes &aData);
     static void DecryptBundleNoCopy(Engine::Bytes &aData);
 

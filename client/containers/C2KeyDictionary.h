@@ -27,7 +27,7 @@ public:
     {
         return mTable.Any([&](const Element &aEntry) { return AreEqual(aValue, aEntry.value); });
     }
-    /// A neutral value if the pair is not there.
+    /// Gives the pair's value, or a neutral one if the pair is not there.
     bool TryGetValue(const K1 &aKey1, const K2 &aKey2, V &aValue) const
     {
         const int32_t slot = Find(aKey1, aKey2);

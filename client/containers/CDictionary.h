@@ -46,7 +46,7 @@ public:
         const int32_t slot = Find(aKey);
         return slot == mTable.NONE ? nullptr : &mTable[slot].value;
     }
-    /// A neutral value if the key is not there.
+    /// Gives the key's value, or a neutral one if the key is not there.
     bool TryGetValue(const K &aKey, V &aValue) const
     {
         const V *value = TryGet(aKey);

@@ -28,7 +28,8 @@ public:
     int32_t Count() const { return mCount; }
     bool IsReadOnly() const { return false; }
 
-    /// From 0. Room that the list has taken for later elements can be read and written too; beyond it, this throws.
+    /// The element at a place, from 0. Room that the list has taken for later elements can be read and written too;
+    /// beyond it, this throws.
     const T &Item(int32_t aIndex) const { return mBuffer[Checked(aIndex)]; }
     void Item(int32_t aIndex, T aValue) { mBuffer[Checked(aIndex)] = std::move(aValue); }
 
@@ -82,12 +83,12 @@ public:
     }
 
     std::vector<T> ToArray() const { return std::vector<T>(mBuffer.begin(), mBuffer.begin() + mCount); }
-    /// Over the array's elements from that place on. Throws at the first place that it doesn't have.
+    /// Writes the elements over the array's from that place on. Throws at the first place that the array doesn't have.
     void CopyTo(std::vector<T> &aArray, int32_t aArrayIndex) const
     {
         for (int32_t i = 0; i < mCount; ++i) aArray.at(size_t(aArrayIndex + i)) = mBuffer[size_t(i)];
     }
-    /// The same elements, without the comparer.
+    /// A list of the same elements, without the comparer.
     CList Clone() const
     {
         CList clone(*this);

@@ -11,7 +11,7 @@ class CLoopQueue : public CQueue<T>
 public:
     using CQueue<T>::CQueue;
 
-    /// From the head, which is 0. Throws if there is none.
+    /// An element counted from the head, which is 0. Throws if there is none.
     const T &Item(int32_t aIndex) const
     {
         if (aIndex >= 0 && aIndex < this->mCount) return this->mRing[this->Place(aIndex)];

@@ -42,7 +42,7 @@ struct Cursor
     int32_t Place = BEFORE;
     uint32_t Stamp = 0;
 
-    /// To the next of so many places; false at the end, and ever after.
+    /// Goes to the next of so many places; false at the end, and ever after.
     bool Step(int32_t aCount)
     {
         if (Place != BEHIND && ++Place < aCount) return true;

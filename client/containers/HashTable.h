@@ -130,7 +130,7 @@ private:
         *link = At(aSlot).Next;
     }
 
-    /// Only when every slot is taken.
+    /// Is called only when every slot is taken.
     void Grow()
     {
         const auto size = size_t(PrimeHelper::Next(mCount));

@@ -26,14 +26,14 @@ public:
     DataType Kind() const { return mKind; }
 
     const Engine::Value &GetObject() const { return mValue; }
-    /// Any number, half rounded to even; the default if the value is none. Throws `std::out_of_range` if it doesn't
-    /// fit.
+    /// The value as a whole number, half rounded to even; the default if it is no number. Throws `std::out_of_range` if
+    /// it doesn't fit.
     int32_t GetInt(int32_t aDefaultValue) const;
     int64_t GetLong(int64_t aDefaultValue) const;
     float GetFloat(float aDefaultValue) const;
     double GetDouble(double aDefaultValue) const;
     bool GetBool(bool aDefaultValue) const;
-    /// Of any value.
+    /// The value's text, whatever its kind.
     std::string GetString() const { return mValue.ToText(); }
     /// The default if the value is a number, a bool or nothing; a neutral value if it is no M.
     template <class M>
@@ -51,7 +51,7 @@ public:
 
 private:
     bool IsNumber() const { return mKind < DataType::Bool; }
-    /// Nothing counts as 0.
+    /// The value as a number; nothing counts as 0.
     const Engine::Value &Number() const;
 
     Engine::Value mValue;

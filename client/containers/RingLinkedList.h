@@ -34,7 +34,7 @@ public:
     int32_t Count() const { return int32_t(mNodes.size()); }
 
     void BeginEnumerator() { mHasCursor = false; }
-    /// A neutral value at the end; the cursor stays at the last element.
+    /// Goes to the next element and gives it. At the end, a neutral value; the cursor stays at the last element.
     T NextEnumerator()
     {
         const auto next = mHasCursor ? std::next(mCursor) : mNodes.begin();
@@ -43,7 +43,7 @@ public:
         mHasCursor = true;
         return *mCursor;
     }
-    /// At the cursor; a neutral value if it has not begun.
+    /// The element at the cursor; a neutral value if it has not begun.
     T Peek() const { return mHasCursor ? *mCursor : T(); }
 
 private:

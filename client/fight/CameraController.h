@@ -8,9 +8,9 @@ namespace FightDemo
 class CameraController : public TODCameraLogic
 {
 public:
-    /// Without one, it goes round the middle of the world.
+    /// What the camera goes round; without a target, the middle of the world.
     Engine::Ref<Engine::Transform> target;
-    /// From there, as the camera sees it: to the right, up, and below 0 towards the camera.
+    /// The camera's place from the target, as the camera sees it: to the right, up, and below 0 towards the camera.
     float distanceX = 0, distanceY = 1, distanceZ = -4;
     float minDistance = -2, maxDistance = -50;
     /// In degrees.
@@ -18,7 +18,7 @@ public:
     /// In degrees: for each pixel that a finger moves, each second with the mouse, and each second with a stick.
     float angleSpeed = 30, angleSpeedJoyStick = 300;
     float scrollSpeed = 10, moveSpeed = 1;
-    /// No finger turns it.
+    /// Whether fingers leave the camera as it is.
     bool isStop = false;
 
     /// How far a stick is tilted, to the right and up.

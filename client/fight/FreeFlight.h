@@ -14,7 +14,7 @@ struct FreeFlight
     Engine::Vector3 RotateSpeed{};
     /// How fast the mouse turns it.
     float horizontalSpeed = 0.1f, verticalSpeed = 0.1f;
-    /// In units for each physics step.
+    /// How far the camera moves in each physics step.
     float camSpeed = 0.2f;
     /// In degrees: down, and from z towards x. Until it is first turned, the pitch says how steeply it looks, be it up
     /// or down.

@@ -11,7 +11,7 @@ namespace FightDemo
 {
 using EventListener = Engine::Delegate<void(const std::shared_ptr<EventBeanBase> &)>;
 
-/// A listener that is to go.
+/// A listener that is to be removed.
 class DelBean : public Quillmark::Pool::IPoolObject, public std::enable_shared_from_this<DelBean>
 {
 public:
@@ -32,25 +32,25 @@ public:
 class QMEventCore
 {
 public:
-    /// Nobody can listen before.
+    /// Is to be called before anybody listens.
     static void Init();
-    /// All listeners go.
+    /// Removes all listeners.
     static void Clear();
 
-    /// One that listens already isn't added again.
+    /// Adds a listener, unless it listens already.
     static void AddListener(const std::string &keyName, const EventListener &action);
     static void AddListener(int32_t key, const EventListener &action);
     static void RemoveListener(const std::string &keyName, const EventListener &action);
     static void RemoveListener(int32_t key, const EventListener &action);
 
-    /// Without anybody who has ever listened to it, the data stays with the caller.
+    /// Tells the listeners. If nobody has ever listened to that name, the data stays with the caller.
     static void Fire(const std::string &keyName, const std::shared_ptr<EventBeanBase> &data);
     static void Fire(int32_t key, const std::shared_ptr<EventBeanBase> &data);
     /// Lets those go that are to go.
     static void CheckDelete();
 
     using EventMap = std::unordered_map<int32_t, std::vector<EventListener>>;
-    /// None before `Init`.
+    /// The listeners by name; none before `Init`.
     static std::shared_ptr<EventMap> eventMap;
     static std::vector<std::shared_ptr<DelBean>> listTodel;
     static std::unordered_map<std::string, int32_t> eventNameToIdDict;

@@ -10,7 +10,7 @@ namespace FightDemo
 class RoleLighting : public Engine::Component, public CharacterLight
 {
 public:
-    /// The last one that was created.
+    /// The component that was created last.
     static inline Engine::Ref<RoleLighting> Ins;
 
     void UpdateMaterialUniforms() const;

@@ -14,7 +14,7 @@ public:
     Engine::Ref<CameraController> camController;
     /// How quickly it turns, in parts of the way each second.
     float rotationSpeed = 5;
-    /// In units each second.
+    /// The speed in units a second.
     float moveSpeed = 3;
     /// How quickly it follows the player's hand: more is quicker.
     float moveInertia = 1;
@@ -22,7 +22,7 @@ public:
     Engine::Ref<Engine::CharacterController> characterController;
     /// What its attack looks like.
     Engine::Ref<Engine::ParticleSystem> fire;
-    /// To the right and forward.
+    /// How far the figure is steered to the right and forward.
     Engine::Vector2 mMoveDelta{};
     bool mAttacking = false;
 

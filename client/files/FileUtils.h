@@ -23,7 +23,7 @@ public:
     /// A request that has ended already.
     static std::shared_ptr<Engine::WebRequest> GetFileLoadRequest(const std::string &aFilePath);
     static bool IsFileExist(const std::string &aFilePath, bool aInApk);
-    /// It names a file in whatever folder it is put, and none elsewhere: players may have chosen it.
+    /// Whether a text names a file in whatever folder it is put, and none elsewhere: players may have chosen it.
     static bool IsFileName(const std::string &aName);
 
     /// False if it can't be written; it is the old file then. Folders are not made.
@@ -42,7 +42,7 @@ public:
     /// of all folders below too, unless only the top is wanted.
     static std::optional<std::vector<std::string>> SearchFor(const std::string &aDir, const std::string &aPattern,
                                                              bool aTop = true);
-    /// Those whose extension is in a list such as ".png,.jpg", to the letter.
+    /// The files whose extension is in a list such as ".png,.jpg", to the letter.
     static std::vector<std::string> GetFileInfosWithExtensions(const std::vector<std::string> &aFileInfos,
                                                                const std::string &aFileExtensions);
     /// The parts as one path, with slashes; one that begins at the root replaces what came before.

@@ -15,9 +15,9 @@ public:
 
     /// Throws `std::out_of_range` if the buffer has no such part.
     void Append(const Engine::Bytes &aBuff, int32_t aOffset, int32_t aNum);
-    /// As UTF-8.
+    /// Adds a text as UTF-8.
     void Append(std::string_view aStr);
-    /// From the end.
+    /// Removes so many bytes from the end.
     void Remove(int32_t aNum) { size = std::max(size - std::max(aNum, 0), 0); }
     void Reset() { size = 0; }
 

@@ -28,7 +28,7 @@ public:
     static std::string VernamEncrypt(std::string_view aPlain, std::string_view aKey);
     static std::string VernamDecrypt(std::string_view aCipher, std::string_view aKey);
 
-    /// Its steps. The alphabet has a symbol for each 6-bit number, and one for all above.
+    /// The steps of that cipher. The alphabet has a symbol for each 6-bit number, and one for all above.
     static constexpr std::string_view BASE64 = "q7RzK2mXbV9cLwY4tGj0HsEaPn5uDfSx8iWoQeC3lTkZ1vBrNyA6gMdUJhFpIO+/=";
     static std::string DecToBin(int32_t aValue, int32_t aLength);
     static int32_t BinToDec(std::string_view aBinary);

@@ -42,7 +42,7 @@ public:
 
     /// "Hello World" for "hello world" with a blank as the separator. For the letters a to z.
     static std::string ToUpperWords(std::string aStr, char aSeparator);
-    /// As near to zero as makes no difference.
+    /// Whether a vector is as near to zero as makes no difference.
     static bool IsZero(const Engine::Vector3 &aVector);
 
     template <class List>

@@ -27,7 +27,8 @@ public:
     static std::string GetString(const std::string &aKey, const std::string &aDefaultValue = STRING_DEFAULT,
                                  bool aEncrypted = false);
 
-    /// With the usual default. The parameter takes a real bool only, so that no default is mistaken for it.
+    /// As the above, with the usual default. The parameter takes a real bool only, so that no default is mistaken for
+    /// it.
     static int32_t GetInt(const std::string &aKey, std::same_as<bool> auto aEncrypted)
     {
         return GetInt(aKey, INT_DEFAULT, aEncrypted);

@@ -11,7 +11,7 @@ struct Vec2
     double x = 0, y = 0;
 
     bool operator==(const Vec2 &aOther) const;
-    /// The same for equal ones, on every device.
+    /// A hash that equal vectors share, on every device.
     int32_t GetHashCode() const;
     /// "1.5,2".
     std::string ToString() const;

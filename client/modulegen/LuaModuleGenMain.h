@@ -15,7 +15,7 @@ struct LuaModuleGenOption
 class LuaModuleGenMain
 {
 public:
-    /// In the order of the options. What one file fails with comes out, and those after it are not made.
+    /// Makes the files in the order of the options. If one fails, that is thrown, and those after it are not made.
     static void GenMain(const LuaModuleGenOption &aOption);
 };
 }

@@ -26,7 +26,8 @@ public:
     /// What an observer throws ends the round, and comes out.
     void PostNotification(const std::shared_ptr<Notification> &aNotification);
 
-    /// For one number, or for all if that is negative. The callbacks are kept until the next notification.
+    /// Removes an observer for one number, or for all if that is negative. The callbacks are kept until the next
+    /// notification.
     void RemoveObserver(const Engine::Value &aObserver, int32_t aNotificationId = -1);
     /// The same, and lets go of the callbacks too.
     void RemoveObserverImmediately(const Engine::Value &aObserver, int32_t aNotificationId = -1);
@@ -48,7 +49,8 @@ private:
     void ExecuteDirty();
 
     Items mItems; // in the order in which they were registered
-    /// By number, the latest first, as of the last rebuild. A list is never changed, since someone may be walking it.
+    /// The observers by number, the latest first, as of the last rebuild. A list is never changed, since someone may be
+    /// walking it.
     std::unordered_map<int32_t, std::shared_ptr<const Items>> mItemsByKey;
     bool mDirty = false;
 };

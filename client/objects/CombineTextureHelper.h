@@ -22,7 +22,7 @@ public:
     using Texture = Engine::PixelTexture;
     using FlipType = CombineTextureDefine::TextureFlipType;
 
-    /// From a PNG or JPEG. A single clear pixel if there is none.
+    /// A texture from a PNG or JPEG file. A single clear pixel if there is none.
     static Texture *LoadTexture(const std::string &aPath);
     static Texture *LoadTextureWithFlipType(const std::string &aPath, FlipType aFlipType);
     /// A copy with left and right exchanged, or with top and bottom.
@@ -31,7 +31,7 @@ public:
     /// A new picture, with the second in the middle of the first. None if that is too small for it.
     static Texture *CombineTexture(const Texture &aBackgroundTex, const Texture &aForegroundTex);
 
-    /// As "PATH/NAME.png". Missing folders are made; what fails is thrown.
+    /// Writes the texture as "PATH/NAME.png". Missing folders are made; what fails is thrown.
     static void SaveTexture(const Texture &aTex, const std::string &aPath, const std::string &aFileName);
     /// "sail_2": under which name a flipped picture is kept.
     static std::string GetFlipTextureName(const std::string &aTextureName, FlipType aFlipType)

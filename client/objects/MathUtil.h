@@ -27,7 +27,7 @@ public:
     {
         return GetDistanceXZ(a.Position(), b.Position());
     }
-    /// As long as the way is.
+    /// The way from a to b on the ground, in its full length.
     static Vector2 GetDirectionXZ(const Vector3 &a, const Vector3 &b) { return GetVector2XZ(b) - GetVector2XZ(a); }
     static Vector2 GetDirectionXZ(const Transform &a, const Transform &b)
     {
@@ -58,8 +58,8 @@ public:
     static bool IsCircleIntersectFan(float x, float y, float r, float x1, float y1, float x2, float y2, float theta);
     static bool PolygonContainsPointXZ(const std::vector<Vector3> &aPolygon, const Vector3 &aPoint);
 
-    /// In degrees clockwise from one way to the other. Ways that are the same, but not equally long, are a whole turn
-    /// apart.
+    /// The angle in degrees, clockwise from one way to the other. Ways that are the same, but not equally long, are a
+    /// whole turn apart.
     static float VectorAngle(const Vector2 &aFrom, const Vector2 &aTo);
 };
 }

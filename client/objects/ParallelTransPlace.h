@@ -27,7 +27,7 @@ public:
     static void setRotation(Transform &aTransform, const Quaternion &aRotation);
     static void setLocalRotation(Transform &aTransform, const Quaternion &aRotation);
     static void setLocalScale(Transform &aTransform, const Vector3 &aScale);
-    /// In degrees.
+    /// Turns the transform; the angles are in degrees.
     static void setEulerAngles(Transform &aTransform, const Vector3 &aAngles);
     static void setLocalEulerAngles(Transform &aTransform, const Vector3 &aAngles);
 
@@ -40,8 +40,8 @@ public:
     static Vector3 getEulerAngles(const Transform &aTransform);
     static Vector3 getLocalEulerAngles(const Transform &aTransform);
 
-    /// After the scripts' update: places what they wrote, in the order in which the transforms were first written to.
-    /// Local values win over world ones.
+    /// Is called after the scripts' update: places what they wrote, in the order in which the transforms were first
+    /// written to. Local values win over world ones.
     static void doPlace();
     /// Late in the frame. What is written between the two steps waits for the next frame.
     static void LateUpdate();
@@ -49,6 +49,6 @@ public:
     /// Between the two steps: that there was something to place, and for how many transforms.
     static bool jobPlacing() { return placingCount() > 0; }
     static int32_t placingCount();
-    /// For how many transforms the last first step was, also after the second one.
+    /// How many transforms the last first step was for, also after the second one.
     static int32_t placedCount();
 };

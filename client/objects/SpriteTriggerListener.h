@@ -15,7 +15,7 @@ public:
 
     void AddTriggerEntListener(const ActionString &aFunc) { mTriggerEntEvt += aFunc; }
     void AddTriggerExitListener(const ActionString &aFunc) { mTriggerExitEvt += aFunc; }
-    /// The last equal one goes.
+    /// Removes the function that was added last, if several are equal.
     void RemoveTriggerEntListener(const ActionString &aFunc) { mTriggerEntEvt -= aFunc; }
     void RemoveTriggerExitListener(const ActionString &aFunc) { mTriggerExitEvt -= aFunc; }
     void ForgetListeners() override { mTriggerEntEvt = mTriggerExitEvt = nullptr; }

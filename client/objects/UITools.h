@@ -11,10 +11,10 @@ class UITools
 public:
     static void Show(Engine::Transform *aTrans);
     static void Hide(Engine::Transform *aTrans);
-    /// Its own switch, whatever those above say.
+    /// Whether the object itself is switched on, whatever those above say.
     static bool IsShowing(const Engine::Transform &aTrans) { return aTrans.Owner().Active(); }
 
-    /// By a path of names; none if there is no such child.
+    /// A descendant by a path of names; none if there is no such one.
     static Engine::SceneObject *GetChild(Engine::SceneObject *aObj, const std::string &aSubnode);
     static Engine::Transform *GetChild(Engine::Transform *aTrans, const std::string &aSubnode);
     /// The same, but a missing one is made, an empty object.

@@ -30,7 +30,7 @@ public:
     static std::string GetTime();
     static std::string GetYear();
 
-    /// The last element takes the place of that one: quick, where the order doesn't matter.
+    /// Removes an element and puts the last one in its place: quick, where the order doesn't matter.
     template <class T>
     static void RemoveAtLast(std::vector<T> &aList, int32_t i)
     {

@@ -17,7 +17,7 @@ public:
 
     /// On a visible object, the listener hears so at once.
     void RegisterVisibleListener(const ActionBool &aListener);
-    /// The last equal one goes.
+    /// Removes the listener that was added last, if several are equal.
     void UnRegisterVisibleListener(const ActionBool &aListener) { mVisibleListeners -= aListener; }
     void ForgetListeners() override { mVisibleListeners = nullptr; }
 

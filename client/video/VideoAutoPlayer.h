@@ -6,7 +6,7 @@
 class VideoAutoPlayer : public Engine::Component
 {
 public:
-    /// One of the game's own, as it lies in the content folder: "movie/harbour.mp4".
+    /// A movie of the game's own, as it lies in the content folder: "movie/harbour.mp4".
     std::string videoPath;
 
     void OnCreate() override { mDisplay = Owner().Get<Engine::MovieImage>(); }

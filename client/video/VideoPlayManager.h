@@ -22,7 +22,7 @@ public:
     Process InitAndPlay(const std::string &aPath, const NormalPlayerMessagePort::FinishedCallback &aCb,
                         const NormalPlayerMessagePort::EventCallback &aDefaultEvent, Engine::MovieImage *aDisplay);
     Process InitAndPlay(const std::string &aPath, const Port &aMessagePort);
-    /// One that plays only when it is told to, and that the caller ends.
+    /// A playback that begins only when it is told to, and that the caller ends.
     Process CreateNewProcess(const std::string &aPath, const Port &aMessagePort) const;
 
     // These let none pass.
@@ -35,9 +35,9 @@ public:
 
     /// Destroys all.
     void Clear();
-    /// Each frame: ends the players of those that are destroyed.
+    /// Is called in each frame: ends the players of playbacks that are destroyed.
     void Update();
-    /// Before a scene is left.
+    /// Is called before a scene is left.
     void LeaveScene() const { std::ranges::for_each(allProcess, &VideoPlayProcess::LeaveScene); }
 
     /// The player of the game is there, or has left.

@@ -10,23 +10,24 @@ class VideoPlayProcess
 {
 public:
     using Port = std::shared_ptr<VideoPlayMessagePort>;
-    /// Of a file in the game's folder "movie".
+    /// A playback of a file in the game's folder "movie".
     VideoPlayProcess(const std::string &aPath, Engine::Transform *aParent, const Port &aMessagePort);
 
-    /// From the beginning. Gives the player.
+    /// Plays from the beginning. Gives the player.
     Engine::MoviePlayer *Play();
     void Pause();
     void Continue();
     void Stop();
-    /// From 0 to 1.
+    /// Sets the volume, from 0 to 1.
     void SetVolum(float aVolume);
     void SetMute(bool aMute);
 
     /// Stops it for good. Its player goes with the next `Update`.
     void Destroy();
-    /// Each frame.
+    /// Is called in each frame.
     void Update();
-    /// Before a scene is left, which takes its players along: then the film is over, for whoever waits for its end.
+    /// Is called before a scene is left, which takes its players along: then the film is over, for whoever waits for
+    /// its end.
     static void LeaveScene(const std::shared_ptr<VideoPlayProcess> &aProcess);
     /// Ends the player at once.
     void DestroyImp();
