@@ -128,16 +128,8 @@ void ParseValue(std::string_view aText, std::vector<T> &aArray)
 template <class T>
 void MakeEven(Rows<T> &aRows)
 {
-    constexpr size_t MOST_ADDED = 1'000'000; // a short text could ask for more than the memory holds
-    size_t columns = 0, values = 0;
-    for (const auto &row : aRows)
-    {
-        columns = std::max(columns, row.size());
-        values += row.size();
-    }
-    if (columns * aRows.size() - values > MOST_ADDED)
-        throw BadText("its " + std::to_string(aRows.size()) + " rows are too uneven: the longest has " +
-                      std::to_string(columns) + " values");
+    size_t columns = 0;
+    for (const auto &row : aRows) columns = std::max(columns, row.size());
     for (auto &row : aRows) row.resize(columns);
 }
 

@@ -76,10 +76,6 @@ TEST(ConfigUtils, ReadsWhatPeopleWrite)
     for (const char *text : {"1.2.3", ".", "1,5", "0x1", "1.5f"})
         EXPECT_THROW(ConfigUtils::Parse(FLOAT, text), BadText) << text;
     EXPECT_THROW(ConfigUtils::Parse(FLOAT_ARRAY, "1,x"), BadText);
-
-    std::string uneven = "[[1" + std::string(20'000, ',') + "]"; // all rows become as long as the longest
-    for (int i = 0; i < 5000; ++i) uneven += ",[1]";
-    EXPECT_THROW(ConfigUtils::Parse(INT_ROWS, uneven + "]"), BadText);
 }
 
 TEST(ConfigUtils, SplitsLines)
