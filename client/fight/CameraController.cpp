@@ -1,6 +1,5 @@
 #include "client/fight/CameraController.h"
 
-#include "client/fight/FreeFlight.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
@@ -22,13 +21,13 @@ static const auto description =
 
 void CameraController::InputRotation(float x, float y)
 {
-    angleY = Turned(angleY, angleSpeedJoyStick * x * Time::Delta());
-    angleX = Turned(angleX, -angleSpeedJoyStick * y * Time::Delta());
+    angleY += angleSpeedJoyStick * x * Time::Delta();
+    angleX -= angleSpeedJoyStick * y * Time::Delta();
 }
 
 void CameraController::Finger()
 {
-    if (Input::FingerCount() == 1) angleY = Turned(angleY, Input::Fingers()[0].Move.x * angleSpeed);
+    if (Input::FingerCount() == 1) angleY += Input::Fingers()[0].Move.x * angleSpeed;
 }
 
 void CameraController::Mouse()
@@ -37,8 +36,8 @@ void CameraController::Mouse()
     const float time = std::min(Time::Delta(), 1.0f);
     if (Input::IsDown(1))
     {
-        angleY = Turned(angleY, x * angleSpeed * Time::Delta());
-        angleX = Turned(angleX, -y * angleSpeed * Time::Delta());
+        angleY += x * angleSpeed * Time::Delta();
+        angleX -= y * angleSpeed * Time::Delta();
     }
     if (wheel != 0) distanceZ = std::max(std::min(distanceZ + wheel * scrollSpeed * time, minDistance), maxDistance);
     if (Input::IsDown(2))

@@ -9,12 +9,6 @@ using namespace Engine;
 
 namespace FightDemo
 {
-float Turned(float aAngle, float aBy)
-{
-    if (std::isfinite(aAngle + aBy)) return aAngle + aBy;
-    return std::isfinite(aAngle) ? aAngle : 0;
-}
-
 void FreeFlight::Begin(const Transform &aPlace)
 {
     const Vector3 way = aPlace.Forward();
@@ -26,7 +20,6 @@ void FreeFlight::Begin(const Transform &aPlace)
 
 void FreeFlight::Fly(Transform &aPlace) const
 {
-    if (!std::isfinite(camSpeed)) return;
     const auto steer = [](char aMore, char aLess)
     { return float(Input::IsKeyDown(EKey(aMore))) - float(Input::IsKeyDown(EKey(aLess))); };
     aPlace.Move(Vector3(steer('D', 'A'), 0, steer('W', 'S')) * camSpeed);
@@ -38,8 +31,8 @@ void FreeFlight::Look(Transform &aPlace)
     Input::LockCursor(isHeld);
     if (!isHeld) return;
     if (std::exchange(mLooksUp, false)) mPitchAng = -mPitchAng;
-    mPitchAng = std::clamp(Turned(mPitchAng, -glm::degrees(verticalSpeed * Input::Axis("Mouse Y"))), -90.0f, 90.0f);
-    mYawAng = Turned(mYawAng, glm::degrees(horizontalSpeed * Input::Axis("Mouse X")));
+    mPitchAng = std::clamp(mPitchAng - glm::degrees(verticalSpeed * Input::Axis("Mouse Y")), -90.0f, 90.0f);
+    mYawAng += glm::degrees(horizontalSpeed * Input::Axis("Mouse X"));
     aPlace.SetRotation(FromEuler({mPitchAng, mYawAng, 0}));
 }
 }

@@ -4,9 +4,6 @@
 
 namespace FightDemo
 {
-/// An angle turned by so much: as it was, if that makes no angle.
-float Turned(float aAngle, float aBy);
-
 /// How a camera flies: W, S, D and A move it, and the mouse turns it while its right button is held.
 struct FreeFlight
 {

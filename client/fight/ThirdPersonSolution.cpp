@@ -4,7 +4,6 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace Engine;
 
@@ -22,8 +21,7 @@ void Figure::OnStart() { characterController = Owner().Get<CharacterController>(
 
 void Figure::Move(float x, float y)
 {
-    const Vector2 change = (Vector2(x, y) - mMoveDelta) * std::clamp(moveInertia * Time::Delta(), 0.0f, 1.0f);
-    if (std::isfinite(change.x + change.y)) mMoveDelta += change;
+    mMoveDelta += (Vector2(x, y) - mMoveDelta) * std::clamp(moveInertia * Time::Delta(), 0.0f, 1.0f);
 }
 
 void Figure::LookAround(float x, float y)

@@ -111,13 +111,6 @@ TEST_F(Fight, FollowsAGamePad)
 
 TEST_F(Fight, NeverLosesItsCameraOrItsFigure)
 {
-    const float nothing = std::nanf("");
-    mFigure->Move(nothing, 0);
-    mCamera->InputRotation(nothing, INFINITY);
-    Frame::Run(0.02);
-    EXPECT_EQ(mCamera->angleY, 0);
-    mCamera->angleX = nothing;
-    mCamera->InputRotation(0, 1);
     mCamera->angleX = 90; // straight down: no way is forward
     Hold("W");
     Pass(1);
