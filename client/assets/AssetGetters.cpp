@@ -26,7 +26,7 @@ static std::string PartsOf(const std::string &aPath, const Class &aType)
     return parts.empty() ? ", and has no " + std::string(aType.Label()) : ". Load " + parts;
 }
 
-/// For the script's author.
+/// Why an asset can't be had, for the script's author.
 static std::string WhyNot(const std::string &aPath, const AssetReference &aFound, const Class &aType)
 {
     if (const Object *asset = aFound.Asset())

@@ -69,7 +69,7 @@ static const auto description =
 Ref<AssetMgr> AssetMgr::Instance;
 Hook<void(const AssetReferencePtr &)> AssetMgr::addAssetRef{"UILuaPage.addAssetRef"};
 
-/// A sub-asset's name keeps its letters.
+/// The key of an asset: its path in lower case. A sub-asset's name behind it keeps its letters.
 std::string AssetMgr::KeyOf(const std::string &aPath) const
 {
     const size_t end = aPath.ends_with(']') ? std::min(aPath.rfind('['), aPath.size()) : aPath.size();

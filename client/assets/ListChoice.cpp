@@ -62,7 +62,7 @@ void KeepMetaFiles(AssetList &aHotfix, const AssetList &aPackage)
     }
 }
 
-/// As far as updates bring them.
+/// Whether all the update's files are there, of the types that updates bring.
 bool IsComplete(const AssetList &aHotfix, const AssetList &aPackage)
 {
     const auto hasAll = [&](std::string_view aType)
@@ -76,8 +76,8 @@ bool IsComplete(const AssetList &aHotfix, const AssetList &aPackage)
            hasAll(AssetMgr::ResTypeSqlite);
 }
 
-/// By the version of the package that the update was made for, which may have been forgotten, and by whether all its
-/// files are there. None for the package's own list.
+/// Chooses by the version of the package that the update was made for, which may have been forgotten, and by whether
+/// all its files are there. None for the package's own list.
 List ChooseUpdate(const List &aPackage, const List &aHotfix, const std::string &aLast, bool aIsComplete)
 {
     const bool isForThisPackage = aLast == aPackage->Version;

@@ -13,7 +13,7 @@ static const std::string AUDIO(AssetMgr::ResTypeAudio);
 
 std::string SoundFiles::Folder;
 
-/// Nothing unless it has that file. No name leads out of it.
+/// The file's path in the folder for sounds of updates, or nothing if that lacks it. No name leads out of it.
 static std::string FindInFolder(const std::string &aName)
 {
     const fs::path name = fs::path(aName).lexically_normal();

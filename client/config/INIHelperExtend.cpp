@@ -46,7 +46,8 @@ Target Enter(const Target &aOuter, std::string_view aName)
     return record ? Target{record->Type, record->Data.get(), record->Data} : Target();
 }
 
-/// Of a section's name, from the root on. Without a type, after a line in the log, if there is no such thing.
+/// What a section's name leads to, from the root on. Without a type, after a line in the log, if there is no such
+/// thing.
 Target Find(const Target &aRoot, std::string_view aPath)
 {
     Target target = aRoot;

@@ -18,7 +18,7 @@ using Instances = ResourceManager::AssetManager;
 
 namespace Quillmark::Tools
 {
-/// Only what takes a while to find out, once a second.
+/// The figures that take a while to find out, which is done once a second.
 static const Figures &Slow(const LuaEnvironment *aLua)
 {
     static Figures last;

@@ -32,7 +32,7 @@ namespace
 {
 constexpr const char *PROFILER = "luaprof";
 
-/// Of the scripts that run; none, with a warning, if they have no such thing.
+/// The profiler of the scripts that run. None, with a warning, if they have no such thing.
 LuaTable FindProfiler()
 {
     LuaTable profiler;

@@ -28,7 +28,7 @@ int64_t Megabytes(int64_t aBytes) { return aBytes / (1 << 20); }
 
 std::string WholeMs(double aSeconds) { return Text(int64_t(aSeconds * 1000), "ms"); }
 
-/// With three decimals, and a comma before each three whole digits.
+/// Milliseconds with three decimals, and a comma before each three whole digits.
 std::string Ms(double aSeconds)
 {
     char digits[32];
@@ -38,7 +38,7 @@ std::string Ms(double aSeconds)
     return text + "ms";
 }
 
-/// Of the graphics card.
+/// The bytes that the frame takes on the graphics card.
 int64_t CardBytes(const FrameCost &aFrame)
 {
     return aFrame.Textures.Bytes + aFrame.RenderTextures.Bytes + aFrame.Buffers.Bytes;
@@ -56,7 +56,7 @@ std::string LateMark(const FrameCost &aFrame)
     return isCard ? "G-:0ms," + card + " " : "";
 }
 
-/// Each once, with how often it is there; the most frequent ones first.
+/// Names each key once, with how often it is there; the most frequent ones first.
 std::string CountEach(std::span<const std::string> aKeys)
 {
     std::vector<std::pair<std::string_view, int32_t>> counts;

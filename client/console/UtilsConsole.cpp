@@ -71,7 +71,7 @@ T *At(const SceneObject &aAbove, const char *aPath)
     return place ? place->Owner().Get<T>() : nullptr;
 }
 
-/// A part of the template without which there is no panel.
+/// Finds a part of the template without which there is no panel.
 template <class T>
 void Find(const SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
 {
@@ -79,7 +79,7 @@ void Find(const SceneObject &aAbove, const char *aPath, Ref<T> &aPart)
     if (!aPart) throw std::runtime_error("it needs a " + std::string(ClassOf<T>().ShortName()) + " at " + aPath);
 }
 
-/// Without its event.
+/// Moves a slider without its event, and shows the text beside it.
 void ShowValue(const Ref<Slider> &aSlider, float aValue, const std::string &aText)
 {
     aSlider->ShowValue(aValue);

@@ -12,7 +12,7 @@ constexpr int32_t PRIMES[] = {11,      19,      37,      73,      109,     163, 
                               31627,   47431,   71143,   106721,  160073,  240101,  360163,  540217, 810343,
                               1215497, 1823231, 2734867, 4102283, 6153409, 9230113, 13845163};
 
-/// Of an odd number.
+/// Whether an odd number is a prime.
 bool IsPrime(int64_t aX)
 {
     for (int64_t divisor = 3; divisor * divisor <= aX; divisor += 2)

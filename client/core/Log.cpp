@@ -58,7 +58,8 @@ void WriteToConsole(const std::string &aLine, Level aLevel)
     }
 }
 
-/// To the platform's services, which belong to the main thread. What goes wrong there is logged, but not sent in turn.
+/// Calls the platform's services, which belong to the main thread. What goes wrong there is logged, but not sent in
+/// turn.
 void Send(std::function<void()> aStep)
 {
     if (!MainThread::IsCurrent()) return void(MainThread::Post([step = std::move(aStep)] { Send(step); }));

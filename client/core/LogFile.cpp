@@ -40,7 +40,7 @@ bool failed = false; // and the log says so
 std::string waiting;
 Repeats repeats; // since this file began
 
-/// For the next run, which sets this one's file aside.
+/// Remembers whether this run has had grave errors, for the next one, which sets the file aside.
 void Remember(bool aHasFatal)
 {
     if (ReadFlag(HAS_FATAL) == aHasFatal) return;
@@ -48,7 +48,7 @@ void Remember(bool aHasFatal)
     Preferences::Save(); // a crash right after the error would lose it
 }
 
-/// If there is one. Where it can't be moved, it goes on.
+/// Makes the present file a backup, if there is one. If it can't be moved, the log goes on in it.
 void SetAside()
 {
     using namespace std::chrono;

@@ -151,7 +151,7 @@ void AddFile(Form &aForm, const fs::path &aFile)
     aForm.AddPart("name=file; filename=\"" + ToAscii(name) + "\"", content);
 }
 
-/// So many characters shorter, at the front.
+/// The text without so many characters at its front.
 std::string_view WithoutFirst(std::string_view aText, int aCount)
 {
     const auto isRest = [&](char aByte) { return (aByte & 0xC0) != 0x80 && aCount-- == 0; };

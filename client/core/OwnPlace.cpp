@@ -45,7 +45,7 @@ constexpr Folded FOLDED[] = {{0xDF, "ss"},    {0x130, "i"},   {0x131, "i"},   {0
                              {0x212A, "k"},   {0xFB00, "ff"}, {0xFB01, "fi"}, {0xFB02, "fl"}, {0xFB03, "ffi"},
                              {0xFB04, "ffl"}, {0xFB05, "st"}, {0xFB06, "st"}};
 
-/// From the first to the last: letters that show nothing, which some disk leaves out.
+/// Ranges of letters that show nothing, which some disk leaves out: each from the first to the last.
 constexpr char32_t IGNORED[][2] = {
     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},     {0x115F, 0x1160},   {0x17B4, 0x17B5},  {0x180B, 0x180F},
     {0x200B, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F},   {0x3164, 0x3164},   {0xFE00, 0xFE0F},  {0xFEFF, 0xFEFF},

@@ -9,10 +9,10 @@ using namespace Engine;
 
 namespace Quillmark::Framework
 {
-/// They outlast the game, and serve the next one too.
+/// The components that were made here. They outlast the game, and serve the next one too.
 static std::vector<Ref<Component>> made;
 
-/// Whatever scripts have switched off.
+/// Switches on what scripts have switched off.
 static void SwitchOnAll()
 {
     for (const Ref<Component> &one : std::vector(made)) // a copy, for what is switched on may make others

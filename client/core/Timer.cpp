@@ -35,7 +35,7 @@ std::vector<int32_t> realIds; // of those that go by real time
 int32_t lastId = 0;
 bool hasEnded = false;
 
-/// Its place, or -1 if it has ended.
+/// The timer's place, or -1 if it has ended.
 ptrdiff_t Find(int32_t aId)
 {
     const auto found = std::ranges::lower_bound(ids, aId);

@@ -25,7 +25,7 @@ Hook<bool()> FileUtils::IsDevMode{"the developer mode"};
 
 namespace
 {
-/// For scripts, to which none is nil.
+/// Gives scripts nil where the function gives none.
 template <auto F, class... Args>
 Value OrNil(Args... aArgs)
 {
@@ -35,7 +35,7 @@ Value OrNil(Args... aArgs)
     else return std::make_shared<std::decay_t<decltype(*result)>>(std::move(*result));
 }
 
-/// For scripts, which give the parts one by one.
+/// `FormatPath` for scripts, which give the parts one by one.
 std::string FormatParts(const Rest &aPaths)
 {
     std::vector<std::string> paths(aPaths.size());
@@ -111,7 +111,7 @@ auto Loaded(const std::string &aWhat, Log::LogLevel aLevel, F &&aRead) -> std::o
     }
 }
 
-/// Of what lies in an archive, or on a server. All else is a plain file.
+/// Whether the path is an address of what lies in an archive or on a server. All else is a plain file.
 bool IsAddress(const std::string &aPath) { return aPath.find("://") != aPath.npos; }
 
 Bytes Load(const std::string &aPath)

@@ -16,7 +16,7 @@ namespace Quillmark::Prefs
 namespace
 {
 std::string TextOf(int32_t aValue) { return std::to_string(aValue); }
-/// In thousandths, since the last digits say little.
+/// A number is kept in thousandths, since the last digits say little.
 std::string TextOf(float aValue) { return Value(std::floor(aValue * 1000)).ToText(); }
 
 int32_t ToInt(std::string_view aText, const std::string &aKey)

@@ -25,7 +25,7 @@ std::string PlaceOf(const std::string &aHost, int32_t aPort)
     return "host:" + aHost + ", port:" + std::to_string(aPort);
 }
 
-/// So that the server must prove it.
+/// Tells which name the server must prove.
 void SetName(SSL *aStream, const std::string &aName)
 {
     const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(aStream), aName.c_str());

@@ -21,7 +21,7 @@ struct Answer
     Places Found;
     Clock::time_point End; // after which the name is looked up anew: servers move
 };
-/// By the host, the port and the family. They belong to the network thread, and stay, for somebody may still wait when
+/// The answers by host, port and family. They belong to the network thread, and stay, for somebody may still wait when
 /// the program ends.
 std::map<std::string, Answer> &answers = *new std::map<std::string, Answer>;
 
@@ -34,7 +34,7 @@ void Tell(const std::string &aQuestion, const asio::error_code &aError, const Pl
     for (const OnLookedUp &one : std::exchange(answer.Waiting, {})) one(aError, aPlaces);
 }
 
-/// On a thread of its own, for which nobody ever waits: the system may take minutes.
+/// Looks a name up on a thread of its own, for which nobody ever waits: the system may take minutes.
 void Ask(const std::string &aQuestion, const std::string &aHost, const std::string &aPort, int aFamily)
 {
     const auto work = [=, &network = NetThread::Context()]

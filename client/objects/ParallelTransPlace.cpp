@@ -43,7 +43,7 @@ struct Pending
 bool inited = false;
 int32_t placing = 0, placed = 0;
 std::vector<Pending> waiting;
-/// By a transform's place in the table of objects, its place in `waiting`. Entries of earlier frames stay, and are told
+/// A transform's place in `waiting`, by its place in the table of objects. Entries of earlier frames stay, and are told
 /// by the transform that they lead to.
 std::vector<uint32_t> places;
 
@@ -55,7 +55,7 @@ Pending *Find(const Transform &aTransform)
     return pending.Target.Get() == &aTransform ? &pending : nullptr;
 }
 
-/// None if the value must go to the transform at once.
+/// Where a transform's values wait. None if the value must go to the transform at once.
 Pending *FindOrAdd(Transform &aTransform)
 {
     if (Pending *pending = Find(aTransform)) return pending;

@@ -34,7 +34,7 @@ std::pair<double, double> Follow(double aMean, double aRoundness)
     return {std::atan2(y, x) / DEGREE, std::hypot(x, y)};
 }
 
-/// From the plane in which the earth goes round.
+/// Turns a place in the plane in which the earth goes round into one among the stars.
 Vector3 AmongStars(double aLongitude, double aLatitude, double aTilt)
 {
     const double x = Cos(aLongitude) * Cos(aLatitude), y = Sin(aLongitude) * Cos(aLatitude), z = Sin(aLatitude);

@@ -47,7 +47,7 @@ enum ELook : uint8_t
     BARE_HDR = BARE | HDR,
 };
 
-/// By mode, in each state.
+/// What the sky looks like, by mode, in each state.
 constexpr ELook LOOKS[][5] = {
     {SUN, BARE_HDR, SUN, SUN, SUN},                 // Noon
     {SUN, BARE_HDR, SUN, SUN, SUN},                 // Afternoon
@@ -90,7 +90,7 @@ const TODManager::State *TODManager::Now() const
     return place < std::size(STATES) ? &STATES[place] : nullptr;
 }
 
-/// That of its own sky, or of the one that counts.
+/// Takes the part of its own sky, or the one that counts, unless it has been given one.
 template <class Part>
 static void Take(Ref<Part> &aPart, const SceneObject &aOwner)
 {

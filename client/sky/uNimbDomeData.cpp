@@ -39,7 +39,7 @@ std::vector<Triangle> Faces()
     return faces;
 }
 
-/// From 0 to 1 from the back, along -z, and round by the left.
+/// How far round a point is, from 0 to 1: from the back, along -z, and round by the left.
 float Turn(const Vector3 &aPoint)
 {
     const float turn = 0.75f - std::atan2(aPoint.z, aPoint.x) / (2 * std::numbers::pi_v<float>);
@@ -74,7 +74,7 @@ uNimbDomeData::uNimbDomeData()
         const float middle = Turn(aPoints[0] + aPoints[1] + aPoints[2]);
         for (const Vector3 &point : aPoints) add(point, middle);
     };
-    /// In two where the back runs through its middle.
+    /// Cuts a triangle in two if the back runs through its middle.
     const auto cut = [&](const Triangle &aPoints)
     {
         for (size_t i = 0; i < 3; ++i)

@@ -128,7 +128,7 @@ void uNimbLighting::ComputeLightingParams()
     skyBrightness = {std::min(day * 4, 1.0f), 1 - day};
 }
 
-/// That of the sun or the moon that counts, unless it has been given another.
+/// Takes the light of the sun or the moon that counts, unless another has been given.
 template <class T>
 static void TakeLight(Ref<Light> &aLight, const Ref<T> &aBody)
 {

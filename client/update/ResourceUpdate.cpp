@@ -54,15 +54,15 @@ void CopyPackageList(const std::string &aFile)
     Files::Write(aFile, *list);
 }
 
-/// By the copy the client sees, once the package has changed, what came with this one. An update's list that meets
-/// another's copy would claim files that are not on the device, so the old list goes first.
+/// Copies the package's list. Once the package has changed, the copy tells what came with this one. An update's list
+/// that meets another's copy would claim files that are not on the device, so the old list goes first.
 void KeepPackageList()
 {
     std::filesystem::remove(AssetMgr::ASSET_LIST_HOTFIX_PATH);
     CopyPackageList(AssetMgr::ResHotfixRoot + std::string(AssetMgr::LAST_ASSET_LIST_FILE));
 }
 
-/// Beside the main thread, for a game may have tens of thousands of files. What fails is logged.
+/// Does the work beside the main thread, for a game may have tens of thousands of files. What fails is logged.
 Routine Aside(std::function<void()> aWork)
 {
     Task<bool> task([&] { return aWork(), true; });
@@ -78,7 +78,7 @@ int64_t Lacking(int64_t aBytes)
     return error ? 0 : aBytes + SPARE - int64_t(space.available);
 }
 
-/// None, which is logged, if it can't be read.
+/// Reads an answer of the platform. None, which is logged, if it can't be read.
 template <class T>
 std::optional<T> Read(const std::string &aJson)
 {

@@ -13,7 +13,7 @@ namespace Quillmark::Game
 {
 namespace
 {
-/// Of any folder: it is joined onto others.
+/// Whether the name leads out of the folder that it is joined onto.
 bool IsStray(const std::string &aName)
 {
     for (const std::filesystem::path &part : std::filesystem::path(aName))
@@ -26,7 +26,7 @@ bool IsStray(const std::string &aName, const std::string &aHash)
     return IsStray(aName) || IsStray(Framework::Enviornment::Replaced(aName, "." + aHash, ""));
 }
 
-/// An update that was cut off may have put another sound in its place.
+/// Whether there is a sound that may be another version's: an update that was cut off may have put it there.
 bool MayBeReplaced(const std::string &aName, const SingleAsset &aAsset)
 {
     return aAsset.AssetType == AssetType::Audio &&

@@ -22,7 +22,7 @@ namespace Quillmark::Game
 {
 namespace
 {
-/// As lists have them, behind their types: "misc/tide.6fab03.txt".
+/// Files' names as lists have them, behind their types: "misc/tide.6fab03.txt".
 using Names = std::set<std::string>;
 
 /// The first line has the versions for which the others were last looked through, if nothing has been added since.
@@ -59,7 +59,7 @@ void AddNeeded(Names &aNames, const UpdateFiles::AssetList &aVersion, const Upda
     }
 }
 
-/// For devices whose older clients kept no record: other versions of these files.
+/// Adds what older clients, which kept no record, have left on the device: other versions of these files.
 void AddUnrecorded(Names &aNames)
 {
     constexpr size_t HASH_LENGTH = 32;

@@ -14,7 +14,7 @@ using Quillmark::Framework::Log;
 
 namespace Quillmark::Game
 {
-/// That are looked at between two frames: a game may have tens of thousands.
+/// How many files are looked at between two frames: a game may have tens of thousands.
 static constexpr int32_t FILES_A_FRAME = 500;
 
 static WebRequest::Target TargetOf(const SingleAssets::value_type &aFile)

@@ -31,7 +31,7 @@ std::vector<RecordType::Member> MembersOf(const Engine::Class &aClass)
     return members;
 }
 
-/// Of a class that is described.
+/// Records of a class that is described.
 class ClassRecords : public RecordType
 {
 public:

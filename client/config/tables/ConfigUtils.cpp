@@ -43,7 +43,7 @@ std::string Shown(std::string_view aText)
 
 void ParseElement(std::string_view aText, std::string &aValue) { aValue = aText; }
 
-/// Of up to nine digits, as most are.
+/// Reads a number of up to nine digits, as most are.
 bool ParseDigits(std::string_view aText, int32_t &aValue)
 {
     if (aText.empty() || aText.size() > 9) return false;
@@ -57,8 +57,8 @@ bool ParseDigits(std::string_view aText, int32_t &aValue)
     return true;
 }
 
-/// Of up to seven digits, with or without a point: these numbers and the powers of ten are exact, so their quotient is
-/// the nearest there is.
+/// Reads a number of up to seven digits, with or without a point: these numbers and the powers of ten are exact, so
+/// their quotient is the nearest there is.
 bool ParseDigits(std::string_view aText, float &aValue)
 {
     constexpr float POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7};
@@ -76,7 +76,7 @@ bool ParseDigits(std::string_view aText, float &aValue)
     return true;
 }
 
-/// Nothing but blanks is 0.
+/// Reads a number. Nothing but blanks is 0.
 template <class T>
 void ParseElement(std::string_view aText, T &aValue)
 {
@@ -214,7 +214,7 @@ constinit const Engine::Entry<decltype(pcre2_match_data_create_8)> createData{LI
 constinit const Engine::Entry<decltype(pcre2_match_data_free_8)> freeData{LIBRARY, "pcre2_match_data_free_8"};
 constinit const Engine::Entry<decltype(pcre2_get_ovector_pointer_8)> matchPlace{LIBRARY, "pcre2_get_ovector_pointer_8"};
 
-/// Where the first byte lies that is none, or the text's end.
+/// Where the first byte lies that is no UTF-8, or the text's end.
 size_t EndOfUtf8(const std::string &aText, size_t aBegin)
 {
     const char *at = aText.data() + aBegin, *const end = aText.data() + aText.size(), *valid = at;
@@ -279,7 +279,7 @@ Engine::Value ToRowsForScripts(const std::string &aType, const std::string &aVal
         ConfigUtils::ProcessStringToArrayT(aType, aValue, aElementSeparator, aArraySeparator, aInvalidStr));
 }
 
-/// Of a described record; numbers and texts are copies anyway.
+/// Copies a described record; numbers and texts are copies anyway.
 Engine::Value DuplicateObject(const Engine::Value &aSourceObject)
 {
     const auto *record = aSourceObject.If<Engine::Boxed>();

@@ -13,7 +13,7 @@ using Framework::Log;
 
 namespace
 {
-/// If need be in other letters.
+/// Finds a member by its name, if need be in other letter case.
 size_t FindMember(const RecordType &aType, const std::string &aName)
 {
     const size_t exact = aType.Find(aName);

@@ -120,7 +120,7 @@ void Write(Message &aMessage, const FieldDescriptor &aField, Rows<T> &aRows)
         Write(*reflection.AddMessage(&aMessage, &aField), *aField.message_type()->field(0), row);
 }
 
-/// Of the protocol.
+/// Records that are messages of the protocol.
 class MessageRecords : public RecordType
 {
 public:

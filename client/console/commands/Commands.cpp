@@ -52,7 +52,7 @@ size_t Difference(const std::string &aLeft, const std::string &aRight)
     return row.back();
 }
 
-/// None if there are no commands.
+/// The command whose name is most like this one, or none if there are no commands.
 const Entry *FindNearest(const std::string &aName)
 {
     const auto difference = [name = ToLower(aName)](const Entry &aEntry)

@@ -15,7 +15,7 @@ using Line = LogHistory::Line;
 
 // Both last, for what ends with the program still logs.
 auto &lines = *new std::deque<std::shared_ptr<const Line>>;
-/// Of other threads, until the main one looks.
+/// Lines that other threads have written, until the main one looks.
 auto &waiting = *new std::deque<Line>;
 std::mutex mutex;
 std::array<size_t, size_t(LogHistory::EGrade::COUNT)> counts{}; // of lines of each grade

@@ -44,7 +44,7 @@ struct Fault
 {
     const char *Name, *Script;
 };
-/// By their numbers, from 1.
+/// Faults by their numbers, from 1.
 constexpr Fault FAULTS[] = {
     {"a recursion without end", "local function dig(text) return 1 + dig(text) end dig('')"},
     {"a division by zero, which is no error in scripts", ""},
@@ -58,7 +58,7 @@ constexpr Fault FAULTS[] = {
     {"a wrong argument", "Engine.Input.Axis('Sideways')"},
 };
 
-/// None, which is logged, for a message without content.
+/// Reads a message. None, which is logged, if it has no content.
 template <class M>
 std::optional<M> Deserialize(const Bytes &aPayload)
 {

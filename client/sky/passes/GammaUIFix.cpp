@@ -8,7 +8,7 @@ using namespace Engine;
 
 static const auto description = Describe<GammaUIFix, RenderFeature>("GammaUIFix").Members<&GammaUIFix::material>();
 
-/// All passes and shaders know it by that.
+/// The name by which all passes and shaders know the picture.
 static constexpr const char *PICTURE = "_UITexture";
 
 class GammaUIFix::DrawUIIntoRTPass : public RenderPass

@@ -57,5 +57,5 @@ void RTUtility::MultiTargetBlit(const Targets &targets, Material *material, int3
     RenderTexture::FillAll(targets, nullptr, material, pass);
 }
 
-/// Whoever draws there next begins with new depths anyway.
+/// Depths needn't be cleared: whoever draws there next begins with new ones.
 void RTUtility::Clear(RenderTexture &texture, const Color &colour, bool /*clearDepth*/) { texture.Clear(colour); }

@@ -190,7 +190,7 @@ void EffectExtended::ClearTrails()
     Each(ListTrail, [](TrailRenderer &aTrail) { aTrail.Clear(); });
 }
 
-/// By that ratio, as far as it doesn't grow with its object.
+/// Makes a particle system larger by that ratio, as far as it doesn't grow with its object.
 static void Grow(ParticleSystem &aSystem, float aRatio)
 {
     const auto multiply = [&](std::initializer_list<ParticleRange *> aRanges)

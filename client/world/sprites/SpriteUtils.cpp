@@ -26,7 +26,7 @@ SpriteAssetBase *SpriteUtils::GenerateSpriteImage(SceneObject *aObject)
     return figure;
 }
 
-/// The same for each kind of figure.
+/// Has the object's figure, of any kind, show in the world.
 template <class T>
 static T *AddRenderer(SceneObject *aObject)
 {

@@ -9,9 +9,9 @@ namespace Quillmark::Framework::SpriteAsset
 class SpriteUtils
 {
 public:
-    /// Adds a figure that is seen on a canvas.
+    /// Has the object's figure show on a canvas. None if there is no figure.
     static SpriteAssetBase *GenerateSpriteImage(Engine::SceneObject *aObject);
-    /// Adds a figure that is seen in the world.
+    /// Has the object's figure show in the world. None if there is no figure.
     static SpriteAssetBase *GenerateSpriteRenderer(Engine::SceneObject *aObject);
     static SpriteAnim *GenerateSpriteAnimRender(Engine::SceneObject *aObject);
     static SpriteStatic *GenerateSpriteStaticRender(Engine::SceneObject *aObject);
