@@ -20,7 +20,7 @@ public:
     };
     struct ButtonTypeData : DataBase
     {
-        /// Otherwise when the pointer goes up.
+        /// Whether the sound plays when the pointer goes down, or else when it goes up.
         bool isOnPointerDown = true;
     };
     struct TweenTypeData : DataBase

@@ -8,7 +8,8 @@ namespace Quillmark::Framework
 namespace
 {
 constexpr size_t BUFFER = 1 << 18;
-/// Beyond, names go on from a number: written out, the way through a chain of 100,000 is a million letters long.
+/// Beyond this length, names go on from a number: written out, the way through a chain of 100,000 is a million letters
+/// long.
 constexpr size_t LONGEST_IDENTIFIER = 200;
 constexpr uint32_t PASSED = UINT32_MAX;
 constexpr int64_t EXPECTED = -1;

@@ -18,7 +18,7 @@ public:
     /// can't be read.
     static std::optional<std::string> LoadFile(const std::string &aFilePath);
     static std::optional<Engine::Bytes> LoadBytes(const std::string &aFilePath);
-    /// Never from the package.
+    /// Reads a plain file's text, never one of the package's.
     static std::optional<std::string> LoadFileByPath(const std::string &aPath);
     /// A request that has ended already.
     static std::shared_ptr<Engine::WebRequest> GetFileLoadRequest(const std::string &aFilePath);

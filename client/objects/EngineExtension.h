@@ -80,7 +80,7 @@ public:
         return aComp ? aComp->Owner().template Get<T>() : nullptr;
     }
 
-    /// Also of all objects below.
+    /// Sets the layer of an object and of all below it.
     static void SetLayerRecursively(Engine::SceneObject &aObj, int32_t aNewLayer);
 
     /// The names from just below the root down to the object, "Mast/Sail"; without a root, from the top.

@@ -22,7 +22,7 @@ public:
     /// The same, but in the middle of that, as large as it is.
     static void SetCenterParent(Transform &aTransform, Transform *aParent);
 
-    /// Also of all objects below.
+    /// Sets the layer of an object and of all below it.
     static void SetLayer(int32_t aLayer, const Transform &aTransform);
     /// The names from just below the root down to the object, "Mast/Sail"; from the top if the root isn't above it.
     static std::string GetTransformPath(const Transform *aRoot, const Transform *aCurrent);

@@ -110,7 +110,7 @@ public:
     /// Changes the row that has the given one's id.
     static int32_t Update(const std::string &aDBPath, const SQLiteRowData &aSQLiteRowData);
     static int32_t Delete(const std::string &aDBPath, const std::string &aTableName, int32_t aId);
-    /// Never the row 0, which describes the table.
+    /// Deletes rows, but never the row 0, which describes the table.
     static int32_t Delete(const std::string &aDBPath, const std::string &aTableName,
                           const std::string &aIndexColumnName, const std::string &aIndexColumnValue);
 

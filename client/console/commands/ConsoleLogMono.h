@@ -10,7 +10,7 @@ namespace Quillmark::RuntimeConsoleLite
 class ConsoleLogMono : public Engine::Component
 {
 public:
-    /// There was an exception.
+    /// Whether there was an exception.
     bool logHistoryPoped = false;
 
     void OnCreate() override;

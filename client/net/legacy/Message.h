@@ -18,7 +18,7 @@ struct Message
     std::string Method;
     uint32_t Seq = 0;
     int32_t IsResponse = 0;
-    /// Otherwise it was damaged, and only what came before that is here.
+    /// False if the message was damaged. Then only what came before the damage is here.
     bool IsWhole = true;
 };
 

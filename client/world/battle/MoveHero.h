@@ -28,11 +28,11 @@ public:
     BFS::Path currPath;
 
     void Init(const Engine::Vector2 &aCell, HeroMoveManager *aManager);
-    /// Somewhere else than it wanted.
+    /// Goes somewhere else than it wanted.
     void Move();
     Engine::Vector2 RandomTarget() const;
     void SearchPath();
-    /// The next cell, unless somebody else has it.
+    /// Takes the next cell, unless somebody else has it.
     void SetTarget(const Engine::Vector2 &aCell);
     bool ReachTarget() const { return reachTarget; }
 
@@ -47,7 +47,7 @@ public:
 private:
     void Arrive();
     void Chase();
-    /// Others may have its cells.
+    /// Frees its cells for others.
     void Leave();
 
     BFS bfs;

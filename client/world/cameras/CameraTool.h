@@ -51,7 +51,7 @@ public:
     /// What that camera sees is drawn over all before it in the stack, and nowhere else any more.
     void AddOrvCameraStack(Engine::Camera *subCamera);
     void RemoveOrvCameraStack(Engine::Camera *subCamera);
-    /// Beyond either end: first, or last.
+    /// Puts a camera at a place in the stack. Beyond either end, it comes first or last.
     void InsertOrvCameraStack(int32_t index, Engine::Camera *subCamera);
 
     void OnCreate() override;

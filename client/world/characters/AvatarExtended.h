@@ -100,7 +100,7 @@ private:
         float Elapsed = 0;
     };
 
-    /// There may be another model by now.
+    /// Finds the renderers anew, for there may be another model by now.
     void FindRenderers();
     static void TakeMaterials(MaterialInfo &aInfo);
     /// Calls the function with each renderer that has a material, and with its own copy of that.

@@ -9,7 +9,7 @@ class IMistyRevealer
 {
 public:
     virtual ~IMistyRevealer() = default;
-    /// Otherwise it reveals nothing.
+    /// False if it reveals nothing.
     virtual bool IsValid() const = 0;
     /// The place in the world.
     virtual Engine::Vector3 GetPosition() const = 0;
