@@ -247,8 +247,6 @@ void SoundManager::Reset()
 
 void SoundManager::Suspend()
 {
-    const bool isWanted = mIsApplicationPause || !mIsApplicationFocus;
-    if (std::exchange(mHasSuspend, isWanted) == isWanted) return;
-    if (isWanted) SoundEngine::Suspend();
+    if (mIsApplicationPause || !mIsApplicationFocus) SoundEngine::Suspend();
     else SoundEngine::Wake();
 }

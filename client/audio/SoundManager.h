@@ -96,8 +96,7 @@ private:
     void Suspend();
 
     Engine::Ref<Engine::SceneObject> mDefaultActiveObj;
-    bool mIsApplicationPause = false, mIsApplicationFocus = true, mHasSuspend = false;
-    bool mIsAudioMute = false;
+    bool mIsApplicationPause = false, mIsApplicationFocus = true, mIsAudioMute = false;
     std::string mLastMusicStr, mCurMusicStr, mCurState;
     std::map<std::string, int32_t> mActiveBank;
 };
