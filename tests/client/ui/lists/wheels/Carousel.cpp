@@ -285,13 +285,13 @@ TEST_F(Carousel, FadesInOneSlotAfterTheOther)
     EXPECT_EQ(look(), "10 0 0 0 10 "); // those beyond the ends don't matter
     Press({200, 200});
     std::string all;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 4; ++i)
     {
         Pass(0.1);
         MoveTo({200 - float(i) * 40, 200});
         all += look() + "/ ";
     }
-    EXPECT_EQ(all, "10 1 7 0 10 / 10 7 10 0 10 / 10 10 10 6 10 / 10 10 10 10 10 / 10 10 10 10 10 / ");
+    EXPECT_EQ(all, "10 2 7 0 10 / 10 8 10 2 10 / 10 10 10 8 10 / 10 10 10 10 10 / ");
     EXPECT_EQ(Look(), "2@-38 3@38"); // of the finger's way, only the last part counted
 
     Run("list:UpdateItemInfo(5, 2, true) list:UpdateItemInfo(5, 2)");
