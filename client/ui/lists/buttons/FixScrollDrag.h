@@ -45,6 +45,6 @@ private:
 
     Engine::Ref<Engine::ScrollRect> mFound;
     bool mIsDragging = false, mIsOff = false;
-    bool mWasInteractable = true; // the button's toggle
+    bool mWasInteractable = true; // the button's toggle, before it was switched off
 };
 }

@@ -26,7 +26,7 @@ LuaTable ItemNode::CreateItemByIndex(int32_t aIndex)
         chosen = SceneObject::Copy(*mItemTemplates[size_t(aIndex)], &Transform());
         mCache[aIndex] = chosen;
     }
-    for (const auto &[index, object] : std::map(mCache)) // what is switched may have scripts
+    for (const auto &[index, object] : std::map(mCache)) // a copy: scripts on what is switched may ask for another one
     {
         const bool isChosen = index == aIndex;
         if (!object || object->Active() == isChosen) continue;

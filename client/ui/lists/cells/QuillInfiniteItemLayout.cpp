@@ -144,7 +144,7 @@ void Grid::Lay(std::string_view aMethod)
     const auto pins = [content] { return std::array{content->AnchorMin(), content->AnchorMax(), content->Pivot()}; };
     const auto before = pins();
     Way().Prepare(*scrollRect);
-    if (pins() != before) Way().SetViewStart(*scrollRect, 0); // its place meant something else
+    if (pins() != before) Way().SetViewStart(*scrollRect, 0); // its position counted from other anchors
     const float step = Way().Across(Step()), start = Way().ViewStart(*content);
     const int32_t perLine = PerLine();
     if (flexible)
@@ -230,7 +230,7 @@ void Grid::Show(bool aForced, bool aAnimated)
         }
     Turn(window);
 
-    const size_t most = window.Size(); // of those to fill, while it scrolls
+    const size_t most = window.Size(); // to fill at the beginning; while it scrolls, a line is usual
     LuaTable parts = LuaGlobalState::NewTable(mFilled.Size() == 0 ? most : std::min(most, size_t(PerLine())));
     for (int32_t index = window.Start; index < window.End && !mFilling.IsOver(); ++index)
     {
@@ -324,10 +324,10 @@ void Grid::BeginEntry()
         const int32_t index = IndexOf(entrant.Item);
         entrant.IsWaiting = entrant.Item && index >= 0;
         if (!entrant.IsWaiting) continue;
-        Place(*entrant.Item, index); // it may be on its way still
+        Place(*entrant.Item, index); // its last movement may not have ended
         Prepare(entrant);
     }
-    if (IsActive() && !mEntrants.empty()) Start(Enter(entry)); // or else once it is
+    if (IsActive() && !mEntrants.empty()) Start(Enter(entry)); // a hidden list begins when it is shown
 }
 
 void Grid::Join(RectTransform &aItem, UITweener &aTweener)

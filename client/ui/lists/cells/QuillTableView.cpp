@@ -56,7 +56,7 @@ void QuillTableView::Begin(const Ref<SceneObject> &aItem, const Fill &aFill, con
     PutAway(0, -1);
     if (mTemplate != aItem)
         for (const Row &item : std::exchange(mUnused, {}))
-            if (item) Destroy(&item->Owner()); // a script may be in it
+            if (item) Destroy(&item->Owner()); // at the frame's end: a script may be at work in it
     mTemplate = aItem;
     mFill = aFill;
     mFilling.Renew();

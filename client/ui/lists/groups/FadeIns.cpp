@@ -90,7 +90,7 @@ void FadeIns::SetOutInRun(Key aItem)
     if (--mWaiting == 0) mList.SetEnabled(true);
     const bool plays = Enter(
         aItem, [this, aItem] { EndOfRun(aItem); }, true);
-    if (!plays && run == mRun) EndOfRun(aItem); // it is there already
+    if (!plays && run == mRun) EndOfRun(aItem); // what can't play counts as there
 }
 
 void FadeIns::SetOutLater(Key aItem)
@@ -106,7 +106,7 @@ void FadeIns::EndOfRun(Key aItem)
     const auto call = [&](auto &&aScript)
     {
         Guard([&] { return mList.CallName("Refresh"); }, aScript);
-        return run == mRun; // it may have shown something else
+        return run == mRun; // the script may have begun another run
     };
     if (--mEntering == 0 && !call([&] { CallBack(mList, OnRunFinish); })) return;
     mEntered.insert(aItem);
@@ -134,7 +134,7 @@ void FadeIns::Drop(const Key &aItem)
 bool FadeIns::Play(int32_t aGroup, int32_t aItem, const Step &aThen)
 {
     const bool plays = Enter({aGroup, aItem}, aThen, false);
-    TellEnd(); // what it did in a run before counts as done
+    TellEnd(); // it may have been the last one of a run
     return plays;
 }
 
@@ -179,7 +179,7 @@ void FadeIns::Poll(const Key &aItem, const Step &aThen)
     if (found == mWaits.end()) return;
     Timer::Cancel(found->second.Timer);
     mWaits.erase(found);
-    const Step then = aThen; // which ends with its timer
+    const Step then = aThen; // the timer that holds `aThen` is gone
     then();
 }
 
@@ -219,7 +219,7 @@ void FadeIns::Join(const std::vector<ItemPointer> &aLine, int32_t aFirstId, int3
         ListItem &item = *aLine[i];
         if (!item.Anim) continue;
         Reset(item);
-        if (!mHasBegun) continue; // until there is a run
+        if (!mHasBegun) continue; // it waits for a run to begin
         After(float(delay) + mList.mItemFadeinIntervalTime * float(i), {group, item.Id}, &FadeIns::SetOutLater);
     }
 }

@@ -87,7 +87,7 @@ private:
     int32_t mWaiting = 0, mEntering = 0; // of the run: not yet set out, not yet entered
     uint32_t mRun = 0;
     std::map<Key, Wait> mWaits;
-    std::map<int32_t, LastStart> mLastStarts; // by group
+    std::map<int32_t, LastStart> mLastStarts; // of each group
     std::set<Key> mEntered;                   // in the run
     Key mGuided{-1, -1};
     Step mGuide;

@@ -79,7 +79,7 @@ private:
     {
         const GroupShape *Shape = nullptr;
         int32_t FirstId = 0, Items = 0;
-        std::unique_ptr<OwnLengths> Own; // once the first line has been seen
+        std::unique_ptr<OwnLengths> Own; // none before the first line has been seen
     };
 
     /// The nearest group with items from there on, in that direction; -1 if there is none.

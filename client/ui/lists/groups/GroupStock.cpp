@@ -126,7 +126,8 @@ ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup, int32_t 
     const auto taken = isSame ? same : std::prev(items.end());
     ItemPointer item = *taken;
     items.erase(taken);
-    if (!isSame) LuaPart::PutAway(item->Trans->Owner()); // while it still has the numbers of what is written there
+    if (!isSame)
+        LuaPart::PutAway(item->Trans->Owner()); // before it gets other numbers: scripts hear what was typed in it
     if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;

@@ -148,7 +148,7 @@ void GroupedRect::SetItems(int32_t aGroup)
     GroupRecord &group = Record(aGroup);
     const bool isShown = !group.Fold && group.Style >= 0 && group.Style < mStock.Styles();
     if (isShown) group.Count = Checked("Refit", group.Count);
-    constexpr int32_t MOST = INT32_MAX - 2 * MOST_ITEMS; // ids count on from there
+    constexpr int32_t MOST = INT32_MAX - 2 * MOST_ITEMS; // leaves room for the ids that follow
     if (group.StartId > MOST)
     {
         Log::Warn(CallName("Refit") + ": a group's ids can't begin with " + std::to_string(group.StartId));
@@ -366,7 +366,7 @@ bool GroupedRect::Pass()
     const bool isWhole = Match();
     mSeenLength = -1; // if a script has ended an item: once more in the next frame
     if (IsEnding() || mLive.HasLost()) return false;
-    if (ViewStart() != start) Go(nullptr); // by a script
+    if (ViewStart() != start) Go(nullptr); // a script has moved it, and that counts
     if (isWhole) FollowReached();
     Settle();
     mSeenStart = ViewStart();

@@ -129,15 +129,15 @@ protected:
     double ListStart() const { return std::min(mBegin, mOrigin); }
     double PlaceOf(const Line &aLine) const { return mBegin + mPlaces.Start(aLine); }
 
-    /// Has the view go elsewhere by that. If scripts ask for something meanwhile, it is done once more after that,
-    /// unless they have sent the view elsewhere. Without a way, it stays where it is.
+    /// Moves the view by that function. If scripts change the list meanwhile, the function is called once more after
+    /// that, unless they have sent the view elsewhere. Without one, the view stays where it is.
     void Go(const Step &aWay);
-    /// Brings what is alive in line with what is in view, at the end of a way.
+    /// Brings what is alive in line with what is in view, wherever `Go` has sent that.
     void Follow();
     /// The same after a change of the groups.
     void Adapt();
 
-    // For ways. False if scripts have asked for something else meanwhile.
+    // For functions that move the view. False if scripts have asked for something else meanwhile.
     /// Stands there at once, and not beyond the end; or just at the end.
     bool Show(double aPlace, bool aIsEnd = false);
     bool Pass();
@@ -187,8 +187,8 @@ private:
     LiveGroups mLive{mStock, mPlaces};
     int32_t mReached = 0;
     Step mWay;
-    bool mIsBuilding = false, mPlaysReset = false, mPlaysFadeIn = false; // what was refreshed
-    double mGrown = 0;                                                   // since it was settled
+    bool mIsBuilding = false, mPlaysReset = false, mPlaysFadeIn = false; // as the last `Refresh` has said
+    double mGrown = 0; // how much longer lines above the view are than was known at the last `Settle`
     // What the last pass has seen: from where on, how much, and how far beyond the end.
     double mSeenStart = 0;
     float mSeenLength = 0;

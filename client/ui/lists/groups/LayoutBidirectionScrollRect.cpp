@@ -41,7 +41,7 @@ void LayoutBidirectionScrollRect::ReplaceItem(int32_t aGroup)
             const double length = double(Places().Length(first) + shape.Spacing);
             ++Record(0).StartId;
             SetItems(0);
-            if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // all of them move on by one
+            if (shape.ItemPerLine > 1) Live().RecycleFrom(0, INT32_MIN); // each item moves on by one place
             else mBegin += length;
             // What is in view stays there, unless nothing is left before it: then it moves up, however far it is
             // pulled.

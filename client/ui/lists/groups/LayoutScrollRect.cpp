@@ -185,7 +185,7 @@ GroupPlaces::Line LayoutScrollRect::Find(const char *aMethod, int32_t aGroup, in
 bool LayoutScrollRect::Jump(double aPlace, bool aIsEnd)
 {
     StopMovement();
-    SetEnabled(false); // a finger lets go of it
+    SetEnabled(false); // makes a finger let go of it
     SetEnabled(true);
     return Show(aPlace, aIsEnd);
 }

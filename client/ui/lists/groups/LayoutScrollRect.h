@@ -77,7 +77,7 @@ protected:
     void Advance() override;
 
 private:
-    // For ways.
+    // For functions that move the view.
     /// The item's line, with all before it measured. None if the group is empty, or scripts have asked for something
     /// else meanwhile.
     Line Find(const char *aMethod, int32_t aGroup, int32_t aItem);
@@ -91,7 +91,7 @@ private:
     /// Stands in for all that is before the first live group.
     Engine::Ref<Engine::RectTransform> mPalaceHolder;
     std::optional<EMovement> mOwnMovement;
-    double mScrollTarget = 0, mScrollTime = 0; // and when to be there; 0 for no way to go
+    double mScrollTarget = 0, mScrollTime = 0; // and when it is to be there; 0 if it doesn't scroll
     bool mIsPulled = false;
     LuaIntegration::FuncFloatInt2 mItemSize;
     Step mDragOver, mDragToEnd;

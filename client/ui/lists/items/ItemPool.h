@@ -51,7 +51,7 @@ public:
 
     /// As it was left: the list switches it on.
     Engine::SceneObject *Get(int32_t aIndex);
-    /// Under the next free index, if that one is taken.
+    /// Files it there, or under the next index that is free.
     void Return(Engine::SceneObject &aItem, int32_t aIndex);
 };
 
@@ -67,10 +67,11 @@ public:
     {
     }
 
-    /// Switched on. False if it is the one that was there before, and so shows already what belongs there.
+    /// Gives an item, switched on: the one that is filed there, or else another. False for the former, which still
+    /// shows what belongs there.
     bool Get(float aLocation, Engine::SceneObject *&aOutItem);
     Engine::SceneObject *Get(float aLocation);
-    /// Destroyed, if another is filed there.
+    /// Files it there, or destroys it if there is one already.
     void Return(Engine::SceneObject &aItem, float aLocation);
 
 private:

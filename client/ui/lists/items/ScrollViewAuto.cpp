@@ -162,7 +162,7 @@ bool ScrollViewAuto::Show(bool aForce)
         StopMovement(); // or it would fly on from the end's pull once there is more behind it
         Tell(mPullMoreFunction, "SetPullMoreFunction");
     }
-    if (!IsOver() && IsDue()) UpdateContent(false); // where the view had to go elsewhere
+    if (!IsOver() && IsDue()) UpdateContent(false); // the view has been sent elsewhere meanwhile
     return true;
 }
 

@@ -68,7 +68,7 @@ private:
     static int64_t NumberOf(const SeparatorInfo &aInfo, int32_t aIndex) { return (aInfo.Number << 32) + aIndex; }
 
     int32_t mColumns = 1;
-    Engine::Vector2 mSeparatorSize{}, mItemSpaceSize{}, mSpacing{}; // the sizes with the spacing
+    Engine::Vector2 mSeparatorSize{}, mItemSpaceSize{}, mSpacing{}; // both sizes include the spacing
     Engine::Ref<Engine::SceneObject> mSeparatorTemplete;
     std::vector<SeparatorInfo> mSeparatorInfos;
     Quillmark::UI::RowLengths mSections;

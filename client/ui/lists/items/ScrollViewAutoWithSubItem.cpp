@@ -155,7 +155,7 @@ bool ScrollViewAutoWithSubItem::Place(ShownItems<LocationItemPool> &aItems, int6
 int32_t ScrollViewAutoWithSubItem::SubItemAt(int32_t aIndex, double aPlace) const
 {
     const double below = mRows.Length(aIndex) - mItemLength, start = mRows.Start(aIndex) + mItemLength;
-    return int32_t(std::clamp(aPlace - start, 0.0, below) / mSubItemLength + 0.001); // of lengths that are rounded
+    return int32_t(std::clamp(aPlace - start, 0.0, below) / mSubItemLength + 0.001); // for what rounding has taken
 }
 
 void ScrollViewAutoWithSubItem::CheckCallbacks() const
@@ -175,7 +175,7 @@ bool ScrollViewAutoWithSubItem::Show(bool aForce)
         mSubItems.Outdate();
     }
     if (mItemCount > 0) CheckCallbacks();
-    const bool isAsking = mRows.AreKnown(); // some may have changed since
+    const bool isAsking = mRows.AreKnown(); // heads that are known may have changed
     if (!UpdateSubCounts()) return false;
 
     NoteView();

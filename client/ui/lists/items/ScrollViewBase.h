@@ -36,7 +36,7 @@ private:
     Quillmark::UI::Filling mFilling{*this};
     std::unique_ptr<ItemPool> mItemPool;
     std::vector<Engine::Ref<Engine::SceneObject>> mItemList;
-    size_t mNext = 0; // to be filled by an update, which scripts may change the list in
+    size_t mNext = 0; // the item that `UpdateItem` fills next; scripts may remove others meanwhile
     UpdateItemFunction mUpdateItemFunc;
 };
 

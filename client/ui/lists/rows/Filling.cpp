@@ -16,7 +16,7 @@ namespace
 struct ListRow : Component
 {
     Ref<Component> List;
-    bool IsOwn = false; // not so in copies
+    bool IsOwn = false; // isn't stored, so copied rows say no
 };
 }
 static const auto description = Describe<ListRow, Component>("Quillmark.UI.ListRow").Members<&ListRow::List>();
@@ -31,7 +31,7 @@ void Filling::Do(Work aWork, int32_t aNumber)
         mIsOver = true;
         return;
     }
-    std::exception_ptr fault; // for the script that asks for this
+    std::exception_ptr fault; // goes on to the caller once all that waits is done
     try
     {
         aWork();
@@ -40,7 +40,7 @@ void Filling::Do(Work aWork, int32_t aNumber)
     {
         fault = std::current_exception();
     }
-    constexpr size_t MOST = 300; // some ask once in each row; a script that does so in each filling would never end
+    constexpr size_t MOST = 300; // scripts may ask once in each row; one that asks in every filling would never end
     for (size_t i = 0; i < mWaiting.size() && !mList.IsEnding(); ++i)
     {
         const Work work = std::exchange(mWaiting[i], {nullptr, NONE}).first;
@@ -74,7 +74,7 @@ void Filling::Renew(bool aAreTemplates)
     for (const Ref<SceneObject> &row : strange)
     {
         if (row) LuaPart::PutAway(*row);
-        Destroy(row); // a script may be in it
+        Destroy(row); // at the frame's end: a script may be at work in it
     }
 }
 }

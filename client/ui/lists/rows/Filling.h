@@ -19,17 +19,17 @@ public:
 
     explicit Filling(Engine::Component &aList) : mList(aList) {}
 
-    /// Does what changes rows: at once, or after what the list is doing just now. Of what each row of many asks for,
-    /// such as to fill all of them again, only one waits: it has the same number as what waits last.
+    /// Does what changes rows: at once, or after what the list is doing just now. Work with the same number as what
+    /// waits last is left out, as each of many rows may ask for all of them to be filled again.
     void Do(Work aWork, int32_t aNumber = NONE);
     /// Scripts have asked for something since the work in hand began, or have ended the list. Whoever goes over rows
-    /// stops then, and does so once more: `Do` has that wait as well.
+    /// stops then, and asks `Do` to go over them once more.
     bool IsOver() const { return mIsOver || mList.IsEnding(); }
 
     /// A script is about to write that entry into the row.
     void Begin(Engine::SceneObject &aRow, int64_t aEntry) const;
-    /// From now on, the same numbers are other entries: what runs in rows ends. Rows that the list came with go, as it
-    /// is a copy of one in use; those that are its template's serve again.
+    /// From now on, the same numbers are other entries: what runs in rows ends. If the list is a copy of one in use,
+    /// the rows that were copied with it are destroyed, unless they belong to its template.
     void Renew(bool aAreTemplates = false);
 
 private:

@@ -42,8 +42,8 @@ private:
     void AddUp(size_t aRows) const;
 
     int32_t mCount = 0;
-    float mEvenLength = 0;                  // of all rows,
-    std::vector<float> mLengths;            // until these differ
-    mutable std::vector<double> mStarts{0}; // as many as hold, from the first row on
+    float mEvenLength = 0; // of all rows, as long as `mLengths` is empty
+    std::vector<float> mLengths;
+    mutable std::vector<double> mStarts{0}; // of the first rows, up to the last length that has changed
 };
 }

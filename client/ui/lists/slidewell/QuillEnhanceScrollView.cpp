@@ -203,7 +203,7 @@ float List::GetCellViewSize(Scroller &, int32_t aDataIndex)
         Complain("row " + std::to_string(aDataIndex) + ": " + error.what());
     }
     item.Size = Fitting(item.Size, aDataIndex);
-    if (index < mItems.size()) mItems[index] = item; // the script may have changed them
+    if (index < mItems.size()) mItems[index] = item; // the script may have asked for fewer rows
     return item.Size;
 }
 
@@ -263,10 +263,10 @@ void List::SetScrollPosition(float aScrollPosition)
 {
     Scroller *scroller = SetUp();
     if (!scroller) return;
-    const auto move = [scroller, aScrollPosition, isCycle = mIsCycle] // it may outlive this
+    const auto move = [scroller, aScrollPosition, isCycle = mIsCycle] // the scroller may outlive this component
     {
         scroller->SetScrollPosition(std::clamp(aScrollPosition, 0.f, scroller->ScrollSize()));
-        if (isCycle) scroller->Resize(); // whose rows may have got other lengths
+        if (isCycle) scroller->Resize(); // rows of a cycle may have got other lengths
     };
     scroller->Filling().Do(move);
 }

@@ -252,7 +252,7 @@ void Slidewell::Show()
     const int32_t after = mViews.empty() ? first - 1 : mViews.back()->cellIndex;
     for (int32_t cell = before - 1; cell >= first && !isOver(); --cell) AddView(cell);
     for (int32_t cell = before + 1; haveMoved && cell < after && !isOver(); ++cell)
-        if (ViewAfter(cell - 1) == ViewAfter(cell)) AddView(cell); // it is new between others
+        if (ViewAfter(cell - 1) == ViewAfter(cell)) AddView(cell); // one between others has no view yet
     for (int32_t cell = after + 1; cell <= last && !isOver(); ++cell) AddView(cell);
     if (isOver()) return mFilling.Do([this] { Show(); });
     mMustShow = false;
@@ -261,7 +261,7 @@ void Slidewell::Show()
 
 Slidewell::Views::const_iterator Slidewell::ViewAfter(int32_t aCell) const
 {
-    if (mViews.empty() || (mViews.back() && mViews.back()->cellIndex <= aCell)) return mViews.end(); // mostly
+    if (mViews.empty() || (mViews.back() && mViews.back()->cellIndex <= aCell)) return mViews.end(); // the usual case
     return std::ranges::find_if(mViews, [&](const auto &aView) { return aView && aView->cellIndex > aCell; });
 }
 
@@ -360,7 +360,8 @@ SlidewellCellView *Slidewell::GetCellView(SlidewellCellView *aCellTemplate)
 
 void Slidewell::ReloadData(float aScrollPositionFactor)
 {
-    const double factor = aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also if it is none
+    const double factor =
+        aScrollPositionFactor >= 0 ? std::min(aScrollPositionFactor, 1.f) : 0; // also for what is no number
     const auto reload = [this, factor]
     {
         Halt();

@@ -244,7 +244,7 @@ private:
 
     Engine::Ref<Engine::ScrollRect> mView;
     Engine::Ref<Engine::SceneObject> mFree;                 // holds what is parked
-    std::optional<Engine::ScrollRect::EMovement> mMovement; // of the view, which has no ends in a loop
+    std::optional<Engine::ScrollRect::EMovement> mMovement; // the view's own, while a loop has taken its ends away
     ISlidewellDelegate *mSource = nullptr;
     Engine::Ref<Engine::Object> mSourceObject;
 
@@ -254,7 +254,7 @@ private:
     Views mViews, mParked;
     int32_t mFirst = 0, mLast = 0;
     float mLookAheadBefore = 0, mLookAheadAfter = 0;
-    uint32_t mTween = 0; // the latest; earlier ones stop
+    uint32_t mTween = 0; // the number of the latest; earlier ones stop
     Told<> mArrival;     // what is left to do at its end
     bool mMustReload = false, mMustShow = false, mIsLoaded = false;
     bool mIsScrolling = false, mIsTweening = false, mIsDragging = false;

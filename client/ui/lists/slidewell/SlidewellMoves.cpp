@@ -103,9 +103,9 @@ Routine Slidewell::Glide(uint32_t aTween, TweenType aTweenType, float aTime, dou
 void Slidewell::Arrive(uint32_t aTween, double aEnd, const Told<> &aTweenComplete)
 {
     MoveTo(aEnd);
-    Refresh(); // another row may be the chosen one now
+    Refresh(); // scripts may mark the row that it has come to
     Tell(aTweenComplete);
-    if (aTween == mTween) SetTweening(false); // otherwise it has been hidden
+    if (aTween == mTween) SetTweening(false); // otherwise a callback has stopped it, or sent it elsewhere
 }
 
 void Slidewell::SetTweening(bool aIsTweening)
@@ -217,10 +217,10 @@ void Slidewell::OnEnable()
 void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
-    EndDrag(); // nobody will tell of it
+    EndDrag(); // a hidden list doesn't hear of its end
     const Told<> arrival = mArrival;
     Halt();
-    mArrival = arrival; // when it is seen again, it is there
+    mArrival = arrival; // it is at its goal when it is seen again
 }
 
 void Slidewell::OnDestroy() { ++mTween; }

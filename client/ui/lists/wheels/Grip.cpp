@@ -43,7 +43,7 @@ void Grip::Follow(const UIButtonExtension &aArea)
     using enum PointerChange::EKind;
     const auto mayHold = [&](int32_t aPointer) { return aArea.IsOver(aPointer) && !EventSystem::IsTaken(aPointer); };
     if (EventSystem::IsTaken(mPointer)) LetGo();
-    Vector2 point = mPoint; // moves count together, as far as they go until the next other thing
+    Vector2 point = mPoint; // all moves up to the next press or release count as one
     for (const PointerChange &change : Input::Changes())
     {
         if (!IsHeld() && change.Kind == PRESSED && aArea.IsOver(change.Pointer, true))
@@ -60,7 +60,7 @@ void Grip::Follow(const UIButtonExtension &aArea)
     for (const Finger &finger : Input::Fingers())
         if (mayHold(finger.Id)) return Hold(finger.Id, finger.Position);
     constexpr int32_t MOUSE = -1;
-    const bool isMouse = Input::Fingers().empty(); // that has its button down: fingers count as one, too
+    const bool isMouse = Input::Fingers().empty(); // fingers also hold the mouse's button down
     if (isMouse && mayHold(MOUSE) && Input::IsDown(0)) Hold(MOUSE, Input::MousePosition());
 }
 }

@@ -38,6 +38,6 @@ private:
 
     int32_t mPointer = NOBODY;
     Engine::Vector2 mPoint{};
-    float mTurns = 0; // of the wheel, that are no step yet
+    float mTurns = 0; // of the mouse's wheel, that make no whole step yet
 };
 }

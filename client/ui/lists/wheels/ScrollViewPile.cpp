@@ -102,7 +102,7 @@ bool ScrollViewPile::SetUp()
         if (auto *animation = slot->Get<Animation>())
         {
             animation->PlaysAtStart = false;
-            animation->IgnoresTimeScale = true; // nobody can drag it until all are there
+            animation->IgnoresTimeScale = true; // it can't be dragged until all are there, also in a halted game
         }
         mItems.push_back({&slot->MakeRect(), int64_t(mItems.size())});
     }
@@ -358,7 +358,7 @@ void ScrollViewPile::OnLetGo()
     if (mBlockObj) mBlockObj->SetActive(false);
     const double half = StepLength() / 2;
     const int64_t nearest = mCurShowIndex + (mMoveLen >= half) - (mMoveLen <= -half);
-    if (mIsSent) GlideTo(mAutoScrollTargetIndex); // also if the finger has moved it only since then
+    if (mIsSent) GlideTo(mAutoScrollTargetIndex); // from wherever the finger has moved it since
     else if (AutoReset && !Loop) GlideTo(std::clamp<int64_t>(nearest, 0, LastIndex()));
     if (!mStopInputFunc.IsGone()) mStopInputFunc();
 }

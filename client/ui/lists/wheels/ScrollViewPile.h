@@ -148,7 +148,7 @@ private:
 
     int32_t mItemNum = 0;
     int64_t mCurShowIndex = 0;
-    double mMoveLen = 0;         // the way on from there
+    double mMoveLen = 0;         // how far it is beyond that item
     float mStart = 0, mLast = 0; // where the pointer was
     bool mInManualScrolling = false;
     bool mIsSent = false; // by a script, such as a click on a slot: letting go changes nothing about that

@@ -139,7 +139,7 @@ void SliderList::Turn(double aPlace)
     const auto shown = int32_t(isUp ? std::floor(place) : std::ceil(place));
     if (shown != mShown)
         for (const auto &[slot, element] : Slots())
-            if (slot) EventSystem::Free(*slot); // while they still have their elements
+            if (slot) EventSystem::Free(*slot); // before they show other elements
     PlayProgress = float(std::abs(place - shown));
     if (mAnimator)
     {
