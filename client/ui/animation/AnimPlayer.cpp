@@ -99,7 +99,7 @@ void Player::Play(const std::string &aStateName, const ActionBool &aCallback, bo
     int32_t group = -1;
     const auto state = Find(aStateName, group);
     if (!state || IsEnding()) return Answer({aCallback}, false);
-    if (!IsActive()) // also where the object appears just now, and the player is still to be told
+    if (!IsActive()) // or the object appears just now, and `OnEnable` is still to come
     {
         const Request replaced = std::exchange(mRequests[group], {aStateName, aCallback, aForceUpdate});
         return Answer({replaced.Callback}, false);
@@ -203,7 +203,7 @@ void Player::Clean() { Answer(Forget(), false); }
 
 std::vector<Player::ActionBool> Player::Forget()
 {
-    if (mInPausing) UpdateActiveAnimSpeed(1); // nobody would know them any more when it goes on
+    if (mInPausing) UpdateActiveAnimSpeed(1); // `ResumeAnim` wouldn't find these clips any more
     std::vector<ActionBool> callbacks;
     for (auto &[group, running] : std::exchange(mRunning, {})) callbacks.push_back(running.Callback);
     return callbacks;
@@ -265,8 +265,8 @@ Routine Player::WaitForEnds()
             if (!mInPausing && running.Callback && !(running.Longest && mAnimation && running.Longest->IsPlaying))
                 done.push_back(std::exchange(running.Callback, nullptr));
         goesOn = !mInPausing && HasWaiting();
-        if (!goesOn) mWatch = 0;  // whoever is called may need another one
-        const int32_t use = mUse; // one of them may give it to somebody else
+        if (!goesOn) mWatch = 0;  // a callback may play again, and so need another one
+        const int32_t use = mUse; // a callback may hand the object to somebody else
         for (const ActionBool &callback : done)
             if (mUse == use) Answer({callback}, true);
     }

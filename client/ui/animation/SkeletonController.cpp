@@ -77,7 +77,7 @@ void Controller::OnEnable()
     TakeUsualSound();
     if (_skeletonGraphic && _skeletonAnimation)
         Console::Error("You put two mutually exclusive components at skelformObj " + Name());
-    Stop(std::exchange(mEnd, 0)); // of the last time
+    Stop(std::exchange(mEnd, 0)); // it is left from when the object was last shown
     if (!autoPlay) return;
     if (_skeletonAnimation) _skeletonAnimation->SetEnabled(false);
     if (_skeletonGraphic) _skeletonGraphic->SetColor({0, 0, 0, 0});
@@ -276,7 +276,7 @@ void Controller::AddSkeletonUtility()
     for (SkeletonData::Box &box : figure->Boxes())
     {
         Engine::Transform *bone = mBones->Transform().Find(box.Bone);
-        if (!bone) continue; // somebody has ended it
+        if (!bone) continue; // a script has ended it
         SceneObject *part = SceneObject::Make(box.Name, bone);
         part->SetLayer(Owner().Layer());
         part->Transform().SetLocalScale(Vector3(figure->Unit()));

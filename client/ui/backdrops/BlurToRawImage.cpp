@@ -82,7 +82,7 @@ Routine BlurToRawImage::Blur()
 
     Material *own = Material::Copy(*glass);
     own->Floats["_Size"] = _blurSize;
-    const float coarse = std::min(std::max(1.f, _blurSize), 4.f); // nobody sees it
+    const float coarse = std::min(std::max(1.f, _blurSize), 4.f); // what is blurred needs fewer pixels
     const auto part = [&](int32_t aSide) { return int32_t(std::ceil(float(aSide) / coarse)); };
     auto *blurred = New<RenderTexture>(
         "backdrop", TargetForm{.Width = part(behind->Width()), .Height = part(behind->Height()), .HasDepth = false});
@@ -99,7 +99,7 @@ void BlurToRawImage::Show(Texture *aPicture, bool aIsOwn)
     mImage->SetMaterial(nullptr);
     mImage->SetTexture(aPicture);
     mImage->SetUvRect({{0, 0}, {1, 1}});
-    OnResized(); // it may have become another one meanwhile
+    OnResized(); // the window may have changed its shape since
     mImage->SetColor({});
 }
 }

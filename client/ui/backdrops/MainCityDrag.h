@@ -34,5 +34,5 @@ public:
 
 private:
     Quillmark::UI::HeldPointer mPointer;
-    bool mIsStill = false; // whatever the pointer does until it lets go
+    bool mIsStill = false; // the city stays where it is until the pointer lets go
 };

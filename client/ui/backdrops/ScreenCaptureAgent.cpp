@@ -99,7 +99,7 @@ Routine ScreenCaptureAgent::TellOfFiles()
         const bool isWritten = Guard("a photo", [&] { saving->Work.Result(); });
         if (isWritten && !saving->Callback.IsGone())
             Guard("who waited for a photo", [&] { saving->Callback(saving->Path); });
-        if (mSavings.empty() || mSavings.front() != saving) co_return; // all is over meanwhile
+        if (mSavings.empty() || mSavings.front() != saving) co_return; // a callback has ended the game
         mSavings.pop_front();
     }
 }

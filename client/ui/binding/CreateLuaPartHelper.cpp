@@ -21,7 +21,7 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
     if (!aTemplate || !aParent)
         return Framework::Log::Warn("CreatePart was given no " + std::string(aTemplate ? "parent" : "template") +
                                     ": is the widget's name right?" + Console::ScriptPlace());
-    std::vector<Ref<LuaPart>> parts; // of earlier fills
+    std::vector<Ref<LuaPart>> parts; // the copies that earlier fills have made
     for (const Transform *child : aParent->Children())
         if (auto *part = child->Owner().Get<LuaPart>(); part && &child->Owner() != aTemplate) parts.push_back(part);
     aTemplate->SetActive(false);
@@ -31,12 +31,12 @@ void CreateLuaPartHelper::CreatePart(SceneObject *aTemplate, Transform *aParent,
 
     const Ref original = aTemplate;
     const Ref parent = aParent;
-    for (int32_t number = 1; number <= aTotalNum && original && parent; ++number) // the script may end them
+    for (int32_t number = 1; number <= aTotalNum && original && parent; ++number) // the script may end either
     {
         const Ref<LuaPart> earlier = number <= int32_t(parts.size()) ? parts[size_t(number - 1)] : nullptr;
         SceneObject &object = earlier ? earlier->Owner() : Copy(*aTemplate, *aParent);
         object.SetName(std::to_string(number));
-        if (!object.Active()) LuaPart::PutAway(object); // by a script that has hidden it: its entry may have gone
+        if (!object.Active()) LuaPart::PutAway(object); // a script has hidden it, perhaps with its last entry
         object.SetActive(true);
         auto *part = object.Get<LuaPart>();
         if (!part) continue;

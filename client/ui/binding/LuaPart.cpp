@@ -107,7 +107,7 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
         return aPlace != nullptr;
     };
     std::vector<Item> items;
-    std::vector<const LuaPart *> parts{this}; // which may name each other
+    std::vector<const LuaPart *> parts{this}; // each once: they may name each other
     for (size_t i = 0; i < parts.size(); ++i)
     {
         if (!parts[i]->isInit) continue;
@@ -126,7 +126,7 @@ std::vector<LuaPart::Item> LuaPart::OwnItems() const
 
 void LuaPart::ShowEntry(int64_t aEntry)
 {
-    if (mEntry && mEntry != aEntry) EndUse(Owner()); // without one, nothing but the template's runs
+    if (mEntry && mEntry != aEntry) EndUse(Owner()); // before its first entry, only what the template says runs there
     mEntry = aEntry;
 }
 
@@ -147,7 +147,7 @@ void LuaPart::ClearItems()
         if (auto *tabs = mEntry ? dynamic_cast<QuillToggleGroup *>(item->Widget()) : nullptr) tabs->RemoveAllUnActive();
     }
     for (const Item &item : items)
-        Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may ask a script
+        Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may call a script
     mIsClearing = false;
 }
 
@@ -170,6 +170,6 @@ void LuaPartItem::SwitchOff()
     if (!ObjPart) return;
     if (auto *toggle = PartType == "Toggle" ? ObjPart->Get<Toggle>() : nullptr) toggle->SetOn(false);
     if (auto *toggle = PartType == "QuillToggle" ? ObjPart->Get<QuillToggle>() : nullptr; toggle && toggle->isOn())
-        toggle->SetIsOn(false); // a tab that is off already may call who refuses it
+        toggle->SetIsOn(false); // for a closed tab, that would tell the player why it is closed
 }
 }

@@ -50,8 +50,6 @@ public:
     /// Shows what the object and those below it draw among the pictures of the canvas that they are on.
     static void AddUIRender(Engine::SceneObject *aObject);
 
-    /// The scripts' handler of events, with a text each.
-
     void OnCreate() override;
 
 private:

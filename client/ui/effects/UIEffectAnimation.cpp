@@ -119,7 +119,7 @@ void UIEffectAnimation::Move(float aSeconds)
         Engine::Transform &what = flight.What->Transform();
         PutTo(flight.Start, what);
         const Vector2 from(what.Position());
-        if (flight.Target) flight.To = flight.Target->Position(); // which may go along
+        if (flight.Target) flight.To = flight.Target->Position(); // the target may move meanwhile
         const Vector2 bend = GetControllPointPos(from, flight.To, flight.Bend);
         what.SetPosition({BezierPos(from, flight.To, bend, part), depth});
     }

@@ -88,7 +88,7 @@ private:
     static void Land(const Flight &aFlight);
 
     bool mPlays = false;
-    int32_t mRun = 0; // so many were begun or ended
+    int32_t mRun = 0; // grows as a play begins or ends
     int32_t mGroup = 0;
     float mTimeLeft = 0; // of the group
     ActionVoid mEndCallback;

@@ -35,7 +35,7 @@ void UIEffectAutoLoader::LoadModel()
     EngineTools::SetParent(effectMould->Transform(), &Transform());
     Framework::UI::EffectHolder::FitIn(*effectMould);
     EngineTools::SetLayer(Owner().Layer(), effectMould->Transform());
-    if (Owner().Get<UISortEffectComponent>()) return; // it sees the new child
+    if (Owner().Get<UISortEffectComponent>()) return; // it sorts new children by itself
     if (auto *sorting = Owner().GetAbove<UISortEffectComponent>()) sorting->FreshRenderSorrOrder(effectMould.Get());
 }
 

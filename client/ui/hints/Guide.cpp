@@ -62,7 +62,7 @@ void Guide::SetGuidePointLayer()
     constexpr int32_t OVER_PAGES = 301;
     const Engine::Transform *parent = Transform().Parent();
     const auto *around = parent ? parent->Owner().GetAbove<Canvas>() : nullptr;
-    if (around) Owner().SetLayer(around->Owner().Layer()); // the one that the screens' camera sees
+    if (around) Owner().SetLayer(around->Owner().Layer()); // or the screens' camera wouldn't see it
     mCanvas = Owner().GetOrAdd<Canvas>();
     mCanvas->SetSortedAlone(true);
     mCanvas->SetSortingLayer("Guider");
@@ -86,7 +86,7 @@ void Guide::RestoreLayer()
 void Guide::ClickGuideButton(SceneObject *)
 {
     RestoreLayer();
-    const auto onClick = mOnClick; // it may set the next one
+    const auto onClick = mOnClick; // a copy: the script may set the next one
     if (!onClick.IsGone()) onClick();
 }
 

@@ -12,15 +12,15 @@ public:
     int32_t guideType = 1, guideGroupID = 0, guideID = 0, partIndex = -1, guid = 0;
     bool isGuide = false, isPart = false;
     std::string guideName;
-    /// Of the page that it is on, and then of that page's layer.
+    /// The id of the page that it is on, which scripts set, and that page's layer, known once it has been lifted.
     int32_t pageId = 0, layer = 0;
 
     /// "HeroPage/Item/Button": from the nearest page or section down to it.
     std::string GetLuaTableKey();
-    /// The same for anything.
+    /// The same for any object. Both leave it in `path`.
     std::string GetGuideFullPath(const Engine::Transform &aTransform);
     std::string path;
-    /// Gives it the number that its group and its place there make.
+    /// Works `autoGenerateID` out from the group and the place in it, and gives it.
     int32_t ValueChange();
     int32_t autoGenerateID = 0;
 

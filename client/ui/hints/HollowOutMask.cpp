@@ -39,7 +39,7 @@ void HollowOutMask::OnDisable()
 void HollowOutMask::OnResized()
 {
     Graphic::OnResized();
-    Follow(); // with the screen, and so has the target
+    Follow(); // the screen has changed, and the target may have moved with it
 }
 
 void HollowOutMask::Follow()

@@ -13,7 +13,7 @@ public:
     void Tell(const Engine::Joystick &aStick, bool aIsHeld);
 
 private:
-    Engine::Delegate<void(Engine::Value aX, Engine::Value aY)> mFace; // of the game that runs now
+    Engine::Delegate<void(Engine::Value aX, Engine::Value aY)> mFace; // a function of the game that runs now
     const void *mGame = nullptr;
 };
 }

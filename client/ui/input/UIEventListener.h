@@ -128,6 +128,6 @@ private:
 
     bool mIsPointerDown = false, mLongPressTriggered = false;
     double mTimePressStarted = 0, mLastClickTime = 0;
-    std::vector<Engine::PointerEvent> mDrags; // as they began
+    std::vector<Engine::PointerEvent> mDrags; // under way, each with the event that began it
 };
 }

@@ -46,6 +46,6 @@ private:
     std::map<NativeEventType, Infos> mEvent2HandleInfoDict;
     std::weak_ptr<UILayerBinder> mLayerBinder;
     ItemPointer mLayoutItem;
-    bool mExtButtonLongDown = false; // in the latest press
+    bool mExtButtonLongDown = false; // the latest press was a long one
 };
 }

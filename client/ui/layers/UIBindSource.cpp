@@ -66,7 +66,7 @@ public:
 
     std::string Get(int32_t aSourceId, EBindType aBindType) const override
     {
-        if (aBindType == EBindType::TEXT_EFFECT && aSourceId == -1) return {}; // it has none
+        if (aBindType == EBindType::TEXT_EFFECT && aSourceId == -1) return {}; // the template names no effect
         return mBinder->GetSvBindData(mGroup, mItem, mView, aSourceId, aBindType);
     }
     std::string GetLocalized(int32_t aTextId, const LuaTable &aSourceIds) const override

@@ -62,7 +62,7 @@ private:
 
     bool mInitialize = false;
     std::vector<std::unique_ptr<BoundWidget>> mWidgets;
-    std::vector<Use> mUses; // in order once there was an update
+    std::vector<Use> mUses; // sorted with the first update
     bool mIsSorted = false;
     std::vector<Engine::Ref<LayoutScrollRect>> mLists;
     std::unordered_map<Engine::Ref<Engine::RectTransform>, BoundItem> mItems;

@@ -94,7 +94,7 @@ void UIModal::InitAccFadeIn()
         if (!list || !list->mItemFadein) continue;
         mEntering.push_back(list);
         const auto listener = Bind(this, &UIModal::CountEntering);
-        list->RemoveFadeInFinishCallback(listener); // from when the page was shown before
+        list->RemoveFadeInFinishCallback(listener); // it may be there since the page was last shown
         list->AddFadeInFinishCallback(listener);
     }
 }
@@ -119,7 +119,7 @@ void UIModal::UpdateModalState(int32_t aRemaining)
 
 void UIModal::PluginEnter()
 {
-    if (mModalState == EModalState::IN_ACCELERATE) EndAccelerate(); // the page went away before that
+    if (mModalState == EModalState::IN_ACCELERATE) EndAccelerate(); // the page was hidden while its lists hurried
     mModalState = EModalState::NORMAL;
     if (AllowAccFadeIn) InitAccFadeIn();
 }

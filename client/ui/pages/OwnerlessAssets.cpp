@@ -19,7 +19,7 @@ struct Entry
     int64_t Frame = 0;
     bool IsForNext = false;
 };
-std::unordered_map<std::string, Entry> entries; // by asset
+std::unordered_map<std::string, Entry> entries; // by the assets' keys
 
 bool IsLeaving(const UIPageBase &aPage) { return aPage.IsClosing || aPage.IsCloseWanted; }
 

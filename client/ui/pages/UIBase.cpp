@@ -67,7 +67,7 @@ void UIBase::OnCreate() { Register(); }
 
 void UIBase::baseAddAssetRef(const Reference &aReference)
 {
-    Register();                                          // it may have been cleared, and live on
+    Register();                                          // a page that was cleared at the game's end may live on
     mPageAssetRefs[aReference->AssetKey()] = aReference; // the one before gives itself back
     ++mLoads;
     ++assetCount;
@@ -85,5 +85,5 @@ void UIBase::OnClose()
     std::erase(uiBaseList, Ref(this));
 }
 
-void UIBase::OnDestroy() { UIBase::OnClose(); } // with its scene, for instance, and nobody has closed it
+void UIBase::OnDestroy() { UIBase::OnClose(); } // it may end with its scene, without having been closed
 }

@@ -38,6 +38,6 @@ private:
         int32_t Place, Order;
     };
     std::map<Engine::Ref<Engine::Canvas>, Given> mGiven;
-    std::string mLayer; // that it was in last
+    std::string mLayer; // the sorting layer at the last `UpdateOrder`
 };
 }

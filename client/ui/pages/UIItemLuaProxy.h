@@ -16,7 +16,7 @@ public:
     void Release();
 
 private:
-    std::shared_ptr<UIItemManager> m_manager; // as scripts get it, which doesn't keep it
+    std::shared_ptr<UIItemManager> m_manager; // scripts take it like this; it doesn't own the manager
     Engine::LuaTable m_table;
     Engine::Delegate<Engine::LuaTable(const Engine::LuaTable &, int32_t)> m_findsched;
     std::map<int32_t, std::shared_ptr<UIScheduler>> m_schedulers;

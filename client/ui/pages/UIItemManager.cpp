@@ -89,7 +89,7 @@ void Manager::Show(UIPageBase &aPage, const Param &aParam)
 {
     const Ref<TweenPage> tween = aPage.uiTween;
     if (tween && tween->Enabled() && !tween->openTween.empty())
-        EventSystem::Select(nullptr); // what is being written, but not what its own script begins
+        EventSystem::Select(nullptr); // ends what is being written; `Show` comes later, whose script may begin to write
     aPage.Show(aParam);
     if (aPage.State() != EUIState::SHOW) return; // its own script has hidden or closed it again
     NoteShown(aPage);
@@ -109,7 +109,7 @@ bool Manager::HidePage(int32_t aPageId)
     UIPageBase *page = Find(aPageId);
     if (!page) return false;
     SwitchInputOn();
-    for (const auto &[id, other] : m_pageMap) // also of the one that still comes, and covers it
+    for (const auto &[id, other] : m_pageMap) // whichever page still moves
         if (other && other->uiTween) other->uiTween->FreeInput();
     if (page->IsCloseWanted) // it was on its way out
     {

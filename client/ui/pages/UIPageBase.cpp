@@ -41,7 +41,7 @@ void UIPageBase::OnCreate()
 
 void UIPageBase::OnDestroy()
 {
-    UIItemManager::Instance().ClosePageAfterTweenne(this); // whoever destroyed it hasn't
+    UIItemManager::Instance().ClosePageAfterTweenne(this); // it may have been destroyed without being closed
     UIBase::OnDestroy();
 }
 

@@ -57,7 +57,7 @@ const bool registered = (GameEnd::On(EGameEnd::PAGES,
                                      }),
                          true);
 
-constexpr int32_t LAYER = 5; // of their objects, which their camera draws
+constexpr int32_t LAYER = 5; // of the screens' objects: their camera draws only that
 
 /// Below all screens lies what covers the world, such as its fog.
 const bool named = []
@@ -119,7 +119,7 @@ void UIProxy::OnStart()
 void UIProxy::Reset()
 {
     mFirst.Restore();
-    Owner().SetActive(true); // it may never have been, and then nothing is known of how it was
+    Owner().SetActive(true); // nothing is remembered of a root that was never active
     IsUILock = false;
     if (system) system->SetEnabled(true);
 }

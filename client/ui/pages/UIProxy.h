@@ -94,7 +94,7 @@ private:
     /// In the order of `EUILay`.
     std::array<Engine::Ref<Engine::RectTransform>, 9> Layers() const;
 
-    FirstState mFirst; // before any script has changed them
+    FirstState mFirst; // the root and its layers before any script has changed them
 };
 
 /// Finds the root, or makes it where a scene has none.

@@ -45,7 +45,7 @@ void UISectionBase::Close()
 
 void UISectionBase::OnDestroy()
 {
-    UIItemManager::Instance().CloseSection(mId, BelongPageId()); // whoever destroyed it hasn't
+    UIItemManager::Instance().CloseSection(mId, BelongPageId()); // it may have been destroyed without being closed
     UIBase::OnDestroy();
 }
 

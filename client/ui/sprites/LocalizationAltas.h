@@ -38,6 +38,6 @@ private:
     /// "Screen.Top.Flag"
     std::string getDisPath() const;
 
-    std::string mShown; // the locale
+    std::string mShown; // the locale whose sprite is shown
 };
 }

@@ -58,7 +58,7 @@ void BSAText::Play(const Callback &aFadeOutEndCallback, const Callback &aFadeInE
     mLastTextFadeInEndCallback = aLastTextFadeInEndCallback;
     for (StringHandler &text : mStringArray) text.Hide();
     ShowText({});
-    if (mState == State::BlackFadeout) mPause = false; // that held the play before
+    if (mState == State::BlackFadeout) mPause = false; // `CustomPlayFadeOut` has held the last play there
     mString = mLine = 0;
     SetState(State::BlackFadein);
     mTime = 0;

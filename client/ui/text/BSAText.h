@@ -76,10 +76,10 @@ private:
 
     Callback mFadeOutEndCallback, mFadeInEndCallback, mFadeOutBeginCallback, mLastTextFadeInEndCallback;
     std::vector<StringHandler> mStringArray;
-    size_t mString = 0, mLine = 0; // in hand
+    size_t mString = 0, mLine = 0; // those that appear or go just now
     State mState = State::Ready;
     double mTime = 0;    // since the state began
-    double mCounted = 0; // up to then, on the game's clock
+    double mCounted = 0; // when `mTime` was last brought up to date, on the game's clock
     int64_t mRoutine = 0;
     bool mPause = false;
     bool mIsAdvancing = false;

@@ -97,7 +97,7 @@ void CLInlineText::Rewrite()
     std::vector<Picture> pictures;
     std::string text;
     size_t last = 0;
-    const auto bound = [](float aSize) { return std::min(std::max(0.0f, aSize), Markup::LARGEST); }; // no number is 0
+    const auto bound = [](float aSize) { return std::min(std::max(0.0f, aSize), Markup::LARGEST); }; // NaN gives 0
     const Vector2 most(bound(maxSize.x), bound(maxSize.y));
     const float height = std::max(1.0f, useFontHeight ? Size() : most.y);
     const std::string quad = "<quad size=" + ToPlain(height) + " width=" + ToPlain(most.x / height) + " />";

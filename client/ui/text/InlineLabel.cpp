@@ -86,7 +86,7 @@ void InlineLabel::ShowPictures()
         if (!image) continue;
         image->ScrollWith(*this);
         if (isNeeded && mPictures[i].Sprite) image->SetSprite(mPictures[i].Sprite->Get());
-        const bool isShown = isNeeded && image->Sprite(); // it would be a white square
+        const bool isShown = isNeeded && image->Sprite(); // without a sprite it would be a white square
         if (image->Enabled() != isShown) image->SetEnabled(isShown);
     }
     if (!mPictures.empty()) MarkMesh();
@@ -120,7 +120,7 @@ std::optional<Rect> InlineLabel::RoomOf(const TextLayout &aLayout, size_t aPlace
     const auto character = size_t(CharacterAt(aLayout, aPlace));
     if (character >= aLayout.Quads().size()) return {};
     const Quad &quad = aLayout.Quads()[character];
-    const bool isLetter = quad[0].Uv != quad[2].Uv; // tags don't count, or this one is too long
+    const bool isLetter = quad[0].Uv != quad[2].Uv; // of a tag that the label shows as text
     const Vector2 corner = quad[3].Position;
     return Engine::Rect{corner + Vector2(0, Lift()), isLetter ? Vector2(0) : Vector2(quad[1].Position) - corner};
 }

@@ -26,23 +26,23 @@ protected:
     {
         size_t Begin = 0, End = 0;
     };
-    /// Stands where a "quad" begins at that byte.
     struct Picture
     {
+        /// The byte of the text at which the "quad" begins that keeps its place.
         size_t Place = 0;
-        /// None: the one that its image had before stays.
+        /// Without one, its image shows what it showed before.
         std::optional<Engine::Ref<Engine::Sprite>> Sprite{};
-        /// Otherwise it is as large as its place.
+        /// Without one, it is as large as its place.
         std::optional<Engine::Vector2> Size{};
     };
 
-    /// The text as it is laid out, and all pictures in it.
+    /// Takes the text with the engine's tags, and all pictures in it.
     void Show(const std::string &aText, std::vector<Picture> aPictures);
     /// None while this is switched off.
     Engine::Image *ImageOf(size_t aPicture) const;
     /// How far pictures stand above the line.
     virtual float Lift() const = 0;
-    /// An image that stood below it already may show a picture.
+    /// Whether an image that was below it from the beginning may show its pictures.
     virtual bool CanUse(const Engine::Image & /*aImage*/) const { return true; }
 
     static int32_t CharacterAt(const Engine::TextLayout &aLayout, size_t aByte);

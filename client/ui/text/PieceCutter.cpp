@@ -56,7 +56,7 @@ size_t PieceCutter::FindSeparator(size_t aFrom) const
     if (mSeparators.empty()) return count;
     while (aFrom < count)
     {
-        const bool isSeen = mLayout.Characters()[aFrom].Width > 0; // or it may be in a tag
+        const bool isSeen = mLayout.Characters()[aFrom].Width > 0; // what has no width may be part of a tag
         if (isSeen && mSeparators.find(TextOf(aFrom, aFrom + 1)) != mSeparators.npos) break;
         ++aFrom;
     }

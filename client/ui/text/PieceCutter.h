@@ -54,7 +54,7 @@ private:
     float mWidest = 0;
 
     std::string_view mText;
-    Engine::Look mLook; // outside of all tags
+    Engine::Look mLook; // of letters outside of all tags
     std::optional<Engine::Markup> mMarkup;
     Engine::TextLayout mLayout;
     std::vector<SplitTextInfo> mPieces;

@@ -174,7 +174,7 @@ void QMRichText::ShowText(const LabelElementText &aElement, PieceCutter &aCutter
         Image &line = mViews.Underline(view);
         line.IsTarget = false;
         line.SetColor(style.Color);
-        const float thickness = std::max(std::round(mPixelsPerUnit), 1.0f) / mPixelsPerUnit; // in whole pixels
+        const float thickness = std::max(std::round(mPixelsPerUnit), 1.0f) / mPixelsPerUnit; // of whole pixels
         SetSize(line, {piece.Width, thickness});
         line.Rect().SetAnchoredPosition({0, -piece.Height / 2});
     }
@@ -186,7 +186,7 @@ void QMRichText::ShowImage(const LabelElementImage &aElement, PieceCutter &aCutt
     view.SetColor(aElement.Color);
     view.SetSprite(nullptr);
     RichTextUtils::SetSprite(&view, aElement.Path);
-    constexpr float WHOLE = 100, MOST = 20; // times that, or it could hide the screen
+    constexpr float WHOLE = 100, MOST = 20; // times `WHOLE`: larger ones could hide the screen
     const Vector2 scale = glm::clamp(Vector2(aElement.ScaleX, aElement.ScaleY), -MOST, MOST);
     view.Transform().SetLocalScale({scale, 1});
     SetSize(view, WHOLE * glm::clamp(Vector2(aElement.SizeX, aElement.SizeY), 0.0f, MOST));
@@ -249,7 +249,7 @@ void QMRichText::BreakRows()
         const size_t i = isLower ? count - 1 - step : step;
         const RectTransform &child = *Children()[i];
         const float width = WidthOf(child);
-        const bool isGap = isLower && IsGap(child); // that stays with the word before
+        const bool isGap = isLower && IsGap(child); // a gap stays with the word before it
         const float withWord = width + (isGap && i > 0 ? spacing.x + WidthOf(*Children()[i - 1]) : 0);
         const float before = mRows.empty() || mRows.back().Width <= 0 ? 0 : mRows.back().Width + spacing.x;
         const bool isFitting = !wraps || before <= 0 || before + withWord <= RowWidth() + PieceCutter::ROUNDING;

@@ -82,7 +82,7 @@ private:
     {
         size_t Begin, End;
         float Width = 0, Height = 0;
-        bool HasEndGap = false; // which takes no room
+        bool HasEndGap = false; // a blank at its end, which takes no room
     };
 
     static int32_t IndexOf(int32_t aMode) { return aMode / 2; }
@@ -102,12 +102,12 @@ private:
     Parser mParser;
     ViewStock mViews;
     std::vector<Row> mRows;
-    Engine::Vector2 mContent{}; // without the padding
+    Engine::Vector2 mContent{}; // of all rows, without the padding
     float mMaxWidth = 0;
-    float mPixelsPerUnit = 1; // when the text was cut
+    float mPixelsPerUnit = 1; // those for which the text was cut
     bool mIsOld = false;      // it couldn't be shown while it was switched off
     bool mIsFitting = false;
-    Engine::Vector2 mGivenSize{}; // by others, the last time
+    Engine::Vector2 mGivenSize{}; // the last one that others have given it
     int64_t mLater = 0;
 };
 }

@@ -66,7 +66,7 @@ void ScrollText::Arrange(int32_t aAxis)
 {
     if (aAxis != int32_t(mOrientation)) return;
     auto *label = Owner().Get<Label>();
-    if (mRun && label && !IsAlike(mText, label->Text())) End(); // it begins anew
+    if (mRun && label && !IsAlike(mText, label->Text())) End(); // another text begins anew
     if (label && Overflow(*label) > MOVE_THRESHOULD) Begin(*label);
     else End();
 }

@@ -45,6 +45,6 @@ private:
     UI::Orientation mOrientation = UI::Orientation::Horizontal;
     float mValue = 0, mLength = 0;
     int64_t mRun = 0;  // the routine, while the text is too long
-    std::string mText; // with which it began
+    std::string mText; // the label's, when it began to run
 };
 }

@@ -25,6 +25,6 @@ public:
 
 private:
     int32_t mSelected = -1;
-    std::string mSelectedIn; // that text
+    std::string mSelectedIn; // the text that has the selected link
     std::shared_ptr<HrefClickEvent> mLinkEvent = std::make_shared<HrefClickEvent>();
 };

@@ -25,7 +25,7 @@ void UIInputField::OnCreate()
 
 void UIInputField::AddPatterns(const std::string &aPattern)
 {
-    if (std::ranges::find(patterns, aPattern) == patterns.end()) patterns.push_back(aPattern); // copies have them
+    if (std::ranges::find(patterns, aPattern) == patterns.end()) patterns.push_back(aPattern); // a copy may have it
 }
 
 std::vector<std::string> UIInputField::UsualPatterns() const { return {R"(\p{Cs})", R"([\u2702-\u27B0])"}; }

@@ -20,6 +20,6 @@ void ViewElementText::OnCreate()
     SetAnchor(ETextAnchor::MIDDLE_CENTER);
     SetWraps(false);
     SetCut(false);
-    VeiledUpTo = ALL_VEILS; // it comes and goes by itself
+    VeiledUpTo = ALL_VEILS; // as grey as what is around it, though it comes and goes
 }
 }

@@ -23,7 +23,7 @@ T &ViewStock::Next(Pool &aPool)
     T *view = mBefore.empty() ? nullptr : mBefore.back()->Get<T>();
     if (!view)
     {
-        End(); // what is added now comes behind them
+        End(); // the rest doesn't fit: new views come behind those that did
         return Take<T>(aPool, *mOwner);
     }
     mBefore.pop_back();

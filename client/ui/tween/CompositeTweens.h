@@ -31,8 +31,8 @@ private:
     float OthersTime();
     static void End(const Engine::Ref<UITweener> &aPart);
 
-    size_t mBegun = 0;    // how many
-    float mNextStart = 0; // seconds from its own on
+    size_t mBegun = 0;    // how many of the others have begun
+    float mNextStart = 0; // of the next one, in seconds from its own
     bool mIsAsked = false;
 };
 

@@ -79,7 +79,8 @@ public:
     void PlayCurve(bool aForward, const std::string &aPathCurveX, const std::string &aPathCurveY,
                    Engine::Object *aPage);
 
-    // For who has the curve itself: pages don't put it back.
+    // Scripts know these as `SetCurrentValueToStart` and `SetCurrentValueToEnd`. A page that has closed puts no curve
+    // back: so they don't override the base's.
     void ShowStart() { SetValue(from); }
     void ShowEnd() { SetValue(to); }
 

@@ -101,7 +101,7 @@ TweenDirection UITweener::direction()
     const TweenDirection now = amountPerDelta() < 0 ? TweenDirection::Reverse : TweenDirection::Forward;
     if (const TweenDirection before = std::exchange(mHeardDir, now); now != before)
     {
-        PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // what it has left out
+        PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // all that was still to come
         ResetAudio();
     }
     if (std::exchange(mLastDir, now) != now && !changeDirEvent.IsGone())
@@ -178,7 +178,7 @@ void UITweener::Advance()
     {
         mStarted = true;
         mStartTime = now + delay;
-        mHeardDir = TweenDirection::Toggle; // what the last pass has left out is over
+        mHeardDir = TweenDirection::Toggle; // nothing is due any more from the last pass
         ResetAudio();
     }
     if (now < mStartTime) return;

@@ -27,7 +27,7 @@ void TweenValue::OnFactor(float aFactor, bool)
 {
     value = to * aFactor + from * (1 - aFactor);
     if (!mSetter.IsGone())
-        Guard([&] { return CallName("SetGetter"); }, [&] { mSetter(value); }); // or it would never end
+        Guard([&] { return CallName("SetGetter"); }, [&] { mSetter(value); }); // an error would keep this from ending
 }
 
 namespace Quillmark::UI

@@ -74,7 +74,8 @@ public:
 
     void SetStartToCurrentValue() override { from = value(); }
     void SetEndToCurrentValue() override { to = value(); }
-    // For who has the movement itself: pages don't put it back.
+    // Scripts know these as `SetCurrentValueToStart` and `SetCurrentValueToEnd`. A page that has closed puts no size
+    // back: so they don't override the base's.
     void ShowStart() { SetValue(from); }
     void ShowEnd() { SetValue(to); }
 
@@ -97,6 +98,7 @@ public:
     void SetGetter(const Engine::Delegate<void(float aValue)> &aSetter) { mSetter = aSetter; }
     void SetStartToCurrentValue() override { from = value; }
     void SetEndToCurrentValue() override { to = value; }
+    // As in `TweenSizeDelta`.
     void ShowStart() { value = from; }
     void ShowEnd() { value = to; }
     void OnReused() override;

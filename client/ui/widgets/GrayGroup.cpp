@@ -15,7 +15,7 @@ static const auto description = Describe<GrayGroup, Veil>("Quillmark.UI.GrayGrou
 void GrayGroup::SetGray(bool aGray)
 {
     if (std::exchange(gray, aGray) == aGray || Owner().IsTemplate()) return;
-    if (!Look) Look = AssetMgr::GetAssetMaterial(matpath, nullptr); // pictures may be stored with it, and never shown
+    if (!Look) Look = AssetMgr::GetAssetMaterial(matpath, nullptr); // `Show` also takes it off pictures stored with it
     Show(gray ? Look.Get() : nullptr);
 }
 

@@ -11,7 +11,7 @@ static const auto description = Describe<ImageAnimation, Component>("ImageAnimat
 void ImageAnimation::Step()
 {
     if (loop && mNext >= sprites.size()) mNext = 0;
-    if (mNext >= sprites.size()) return; // at the end, or there are none
+    if (mNext >= sprites.size()) return; // it has come to its end, or there are no sprites
     if (++mFrames < spritePerFrame) return;
     mFrames = 0;
     if (auto *image = Owner().Get<Image>()) image->SetSprite(sprites[mNext].Get());

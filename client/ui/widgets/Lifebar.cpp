@@ -68,7 +68,7 @@ void Lifebar::Send(Engine::Material &aMaterial)
 std::optional<Lifebar::Pixels> Lifebar::FindPixels() const
 {
     if (mSectionCount < 1 || mSectionCount > MOST_SECTIONS || !(mSectionSplitWidth >= 0)) return {};
-    constexpr int32_t WIDTH = 1000; // and so many more that all sections are equal
+    constexpr int32_t WIDTH = 1000; // or a few more, so that all sections are equal
     const auto split = int32_t(10 * std::min(mSectionSplitWidth, float(WIDTH)));
     const int32_t space = WIDTH - (mSectionCount - 1) * split, rest = space % mSectionCount;
     const int32_t more = rest == 0 ? 0 : mSectionCount - rest, section = (space + more) / mSectionCount;

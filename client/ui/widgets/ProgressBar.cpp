@@ -67,7 +67,7 @@ void ProgressBar::ShowProgress()
 
 void ProgressBar::Measure()
 {
-    if (mMeasured && mMeasured->Kind() == Image::EKind::SLICED) // it was cut
+    if (mMeasured && mMeasured->Kind() == Image::EKind::SLICED) // it is shorter than the full bar
     {
         mMeasured->Rect().SetOffsetMin(mFilledOffsetMin);
         mMeasured->Rect().SetOffsetMax(mFilledOffsetMax);

@@ -58,13 +58,13 @@ private:
     Engine::Routine Follow();
     void Advance();
 
-    double mProgress = 1; // a bar may take days
+    double mProgress = 1; // exact enough for bars that take days
     bool mIsReady = false, mIsShowing = false;
 
     bool mMayRun = false, mPlaying = false, mIncreasePlay = false;
     int64_t mRoutine = 0;
     float mPlayTarget = 1, mPlaySpeed = 0; // by the second, below 0 when it decreases
-    int32_t mPlayLoopCount = 0;            // that are still to come
+    int32_t mPlayLoopCount = 0;            // how often it will still run over its end
     Callback mOnceCallback, mEndCallback;
 };
 

@@ -23,7 +23,7 @@ void QuillButton::OnPointerDown(PointerEvent &aEvent)
 {
     Selectable::OnPointerDown(aEvent);
     if (!aEvent.IsMain() || !CanPress()) return;
-    Owner().Send("OfferTrigger", "OnPointerDown"); // of an animator
+    Owner().Send("OfferTrigger", "OnPointerDown"); // an animator on it may go by that
     PlayAudio(true);
     if (isPlayTweenScale) mPressScale.Begin(Owner());
 }

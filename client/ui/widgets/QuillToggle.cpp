@@ -43,7 +43,7 @@ void QuillToggle::Set(bool aValue, bool aSendCallback)
 QuillToggleGroup *QuillToggle::group() const
 {
     if (mGroup) return mGroup.Get();
-    auto *above = Owner().GetAbove<QuillToggleGroup>(); // which hasn't told its tabs before it is first shown
+    auto *above = Owner().GetAbove<QuillToggleGroup>(); // a group tells its tabs only as it is first shown
     return above && above->GetToggleIndex(this) >= 0 ? above : nullptr;
 }
 

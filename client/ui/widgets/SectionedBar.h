@@ -108,7 +108,7 @@ private:
     std::array<float, VALUES> mShown{};
     float mShownAlpha = 1;
     std::optional<Cuts> mCuts = Cuts{.Sections = 0};
-    std::vector<Layer> mLayers; // they keep their room
+    std::vector<Layer> mLayers; // more than are shown now, so that they keep their memory
     size_t mLayerCount = 0;
 };
 }

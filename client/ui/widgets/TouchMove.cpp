@@ -88,7 +88,7 @@ void TouchMove::OnPointerUp(PointerEvent &aEvent)
 {
     if (aEvent.Pointer != mPointer) return;
     UIButtonExtension::OnPointerUp(aEvent);
-    if (!mTriggerMove) mButtonDown = false; // a slide ends with the frame's other work
+    if (!mTriggerMove) mButtonDown = false; // a slide ends in `Follow`
 }
 
 void TouchMove::OnPointerExit(PointerEvent &aEvent)

@@ -54,7 +54,7 @@ private:
     MoveListener mOnMoving;
     EndListener mOnMoveEnd;
     bool mButtonDown = false, mTriggerMove = false;
-    int32_t mPointer = -1; // that presses it
+    int32_t mPointer = -1; // the one that presses it
     int64_t mRoutine = 0;
     Engine::Vector2 mDownPos{}; // where it was pressed, and then where the slide began
     float mMoveLen = 0;

@@ -17,7 +17,7 @@ public:
     void SetValue(const Offsets &aValue);
     void SetStartToCurrentValue() override { from = value(); }
     void SetEndToCurrentValue() override { to = value(); }
-    // For who has the movement itself: pages don't put it back.
+    // As in `TweenSizeDelta`.
     void ShowStart() { SetValue(from); }
     void ShowEnd() { SetValue(to); }
 

@@ -76,10 +76,10 @@ private:
     Engine::Ref<Engine::Transform> mMoveItem;
     bool mButtonDown = false;
     DragableButtonState mState = DragableButtonState::NONE;
-    int32_t mPointer = -1;     // that pressed the button last
-    double mStartDragTime = 0; // when it can begin
+    int32_t mPointer = -1;     // the one that pressed the button last
+    double mStartDragTime = 0; // from when on it can be dragged
     int64_t mRoutine = 0;
-    float mWayBack = 0;       // the part of it that is left
+    float mWayBack = 0;       // the part of the way back that is left
     Engine::Vector3 mPlace{}; // of the button in its parent, from its anchors
     Engine::Vector3 mDownPos{}, mMoveItemEndPos{}, mMoveItem2InputOffst{};
 };

@@ -33,7 +33,7 @@ protected:
 
     /// Since it was last switched on: it has appeared; it is there now; its end has come.
     bool actived = false, show = false, durationDone = false;
-    double timer = 0; // it may take days
+    double timer = 0; // exact enough for days
 
 private:
     void Begin();

@@ -126,8 +126,7 @@ ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup, int32_t 
     const auto taken = isSame ? same : std::prev(items.end());
     ItemPointer item = *taken;
     items.erase(taken);
-    if (!isSame)
-        LuaPart::PutAway(item->Trans->Owner()); // before it gets other numbers: scripts hear what was typed in it
+    if (!isSame) LuaPart::PutAway(item->Trans->Owner()); // with the old numbers: scripts hear what was typed
     if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;
