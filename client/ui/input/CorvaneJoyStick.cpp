@@ -2,16 +2,7 @@
 
 #include "engine/core/Describe.h"
 
-static const auto description = Engine::Describe<CorvaneJoyStick, FloatingJoystick>("CorvaneJoyStick");
+using Engine::Describe;
 
-void CorvaneJoyStick::OnStart()
-{
-    FloatingJoystick::OnStart();
-    startAlpha = 0.8f;
-}
-
-void CorvaneJoyStick::OnLetGo()
-{
-    FloatingJoystick::OnLetGo();
-    mReport.Tell(*this, isPress); // no further step may come: its page is hidden
-}
+static const auto floating = Describe<CorvaneJoyStick, FloatingJoystick>("CorvaneJoyStick");
+static const auto dynamic = Describe<CorvaneJoyStick2, DynamicJoystick>("CorvaneJoyStick2");
