@@ -8,8 +8,12 @@ using enum Engine::EGesture;
 void OnClickHandler::OnGetstrueChange(const Gesture &aGesture)
 {
     if (aGesture.State == IN_PROGRESS) return;
+    const InputInterface &input = InputInterface::Instance();
     const bool isClick = std::exchange(clickDownOn3D, aGesture.State == STARTED) && aGesture.State == RECOGNISED;
-    if (isClick) InputInterface::Instance().onclick(aGesture.Cluster, aGesture.Position);
+    if (isClick) input.onclick(aGesture.Cluster, aGesture.Position);
+    if (aGesture.State == MORE) input.clickMore(aGesture.Cluster, aGesture.Position);
+    if (aGesture.State == RECOGNISED) input.clickUp(aGesture.Cluster, aGesture.Position);
+    if (aGesture.State == STARTED) input.clickDown(aGesture.Cluster, aGesture.Position);
 }
 
 void DragHandler::OnGetstrueChange(const Gesture &aGesture)
@@ -57,4 +61,13 @@ void OnFreeClickHandler::OnGetstrueChange(const Gesture &aGesture)
     const InputInterface &input = InputInterface::Instance();
     if (aGesture.State == STARTED) TellFreely(input.freeClickDown, aGesture);
     if (aGesture.State == RECOGNISED) TellFreely(input.freeClickUp, aGesture);
+}
+
+void PinchHandler::OnGetstrueChange(const Gesture &aGesture)
+{
+    const InputInterface &input = InputInterface::Instance();
+    const auto &[state, index, position, move, spread, fingers] = aGesture;
+    if (state == STARTED) input.zoomBegin(index, position, spread);
+    if (state == IN_PROGRESS) input.zoomDoing(index, position, spread);
+    if (state == RECOGNISED || state == FAILED) input.zoomEnd(index, position);
 }

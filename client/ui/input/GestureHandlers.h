@@ -43,3 +43,9 @@ class OnFreeClickHandler final : public GestureHandler
 public:
     void OnGetstrueChange(const Engine::Gesture &aGesture) override;
 };
+
+class PinchHandler final : public GestureHandler
+{
+public:
+    void OnGetstrueChange(const Engine::Gesture &aGesture) override;
+};

@@ -38,18 +38,14 @@ bool InputInterface::Subscribe()
     if (drags.size() > 1) (drags[1]->FingerCount == 2 ? drag2F : drag) = drags[1];
     if (!tap || !pinch || !drag || !drag2F) return false;
 
-    using Self = InputInterface;
-    const std::pair<Recogniser *, void (Self::*)(const Gesture &)> callbacks[] = {
-        {tap, &Self::OnTagStateChanged},
-        {drag, &Self::OnDragGestureStateChanged},
-        {drag2F, &Self::OnDrag2FGestureStateChanged},
-        {tap, &Self::OnTagStateChangedIgnore3Dor2D},
-        {drag, &Self::OnDragGestureStateChangedIgnor3Dor2D},
-        {pinch, &Self::OnPinchGesture}};
-    for (const auto &[recogniser, method] : callbacks)
+    const std::pair<Recogniser *, GestureHandler *> handlers[] = {{tap, &onclickHandler},   {drag, &dragHandler},
+                                                                  {drag2F, &drag2FHandler}, {tap, &freeClickHandler},
+                                                                  {drag, &freeDragHandler}, {pinch, &pinchHandler}};
+    for (const auto &[recogniser, handler] : handlers)
     {
+        const auto callback = Bind(handler, &GestureHandler::OnGetstrueChange);
         recogniser->IsExclusive = true;
-        recogniser->OnGesture.Add(mSubscriptions.emplace_back(recogniser, Bind(this, method)).second);
+        recogniser->OnGesture.Add(mSubscriptions.emplace_back(recogniser, callback).second);
     }
     return true;
 }
@@ -93,33 +89,4 @@ bool InputInterface::IsOnUI(const Finger &aFinger)
     // One that has just come is about to take the selection away.
     if (aFinger.Id >= 0 && !aFinger.JustDown && events->IsSelectionOf(aFinger.Id)) return true;
     return !EventSystem::Hits(aFinger.Position).empty();
-}
-
-void InputInterface::OnTagStateChanged(const Gesture &aGesture)
-{
-    onclickHandler.OnGetstrueChange(aGesture);
-    if (aGesture.State == EGesture::MORE) clickMore(aGesture.Cluster, aGesture.Position);
-    if (aGesture.State == EGesture::RECOGNISED) clickUp(aGesture.Cluster, aGesture.Position);
-    if (aGesture.State == EGesture::STARTED) clickDown(aGesture.Cluster, aGesture.Position);
-}
-
-void InputInterface::OnTagStateChangedIgnore3Dor2D(const Gesture &aGesture)
-{
-    freeClickHandler.OnGetstrueChange(aGesture);
-}
-
-void InputInterface::OnDragGestureStateChanged(const Gesture &aGesture) { dragHandler.OnGetstrueChange(aGesture); }
-void InputInterface::OnDrag2FGestureStateChanged(const Gesture &aGesture) { drag2FHandler.OnGetstrueChange(aGesture); }
-
-void InputInterface::OnDragGestureStateChangedIgnor3Dor2D(const Gesture &aGesture)
-{
-    freeDragHandler.OnGetstrueChange(aGesture);
-}
-
-void InputInterface::OnPinchGesture(const Gesture &aGesture)
-{
-    const auto &[state, index, position, move, spread, fingers] = aGesture;
-    if (state == EGesture::STARTED) zoomBegin(index, position, spread);
-    if (state == EGesture::IN_PROGRESS) zoomDoing(index, position, spread);
-    if (state == EGesture::RECOGNISED || state == EGesture::FAILED) zoomEnd(index, position);
 }

@@ -92,18 +92,13 @@ private:
     friend DragHandler;
     friend FreeDragHandler;
     friend OnFreeClickHandler;
+    friend PinchHandler;
 
     using Callback = Engine::Delegate<void(const Engine::Gesture &)>;
 
     /// False if a recogniser is missing.
     bool Subscribe();
     void Unsubscribe();
-    void OnTagStateChanged(const Engine::Gesture &aGesture);
-    void OnTagStateChangedIgnore3Dor2D(const Engine::Gesture &aGesture);
-    void OnDragGestureStateChanged(const Engine::Gesture &aGesture);
-    void OnDrag2FGestureStateChanged(const Engine::Gesture &aGesture);
-    void OnDragGestureStateChangedIgnor3Dor2D(const Engine::Gesture &aGesture);
-    void OnPinchGesture(const Engine::Gesture &aGesture);
 
     Engine::Ref<Engine::GestureSystem> mGestureMain;
     std::vector<std::pair<Engine::Ref<Engine::Recogniser>, Callback>> mSubscriptions;
@@ -129,4 +124,5 @@ private:
     DragHandler dragHandler, drag2FHandler;
     FreeDragHandler freeDragHandler;
     OnFreeClickHandler freeClickHandler;
+    PinchHandler pinchHandler;
 };
