@@ -62,7 +62,7 @@ void BSAText::Play(const Callback &aFadeOutEndCallback, const Callback &aFadeInE
     mString = mLine = 0;
     SetState(State::BlackFadein);
     mTime = 0;
-    if (mRoutine) Advance();
+    ShowBlack(PartOf(mBlackFadeinTime));
 }
 
 void BSAText::OnReused()
@@ -110,12 +110,6 @@ void BSAText::CountTime()
 
 void BSAText::Advance()
 {
-    if (mIsAdvancing) return; // a callback plays anew: that begins with the next frame
-    struct Work
-    {
-        bool &Is;
-        ~Work() { Is = false; }
-    } const work{mIsAdvancing = true};
     CountTime();
     const bool hasText = mString < mStringArray.size();
     switch (mState)

@@ -82,6 +82,5 @@ private:
     double mCounted = 0; // when `mTime` was last brought up to date, on the game's clock
     int64_t mRoutine = 0;
     bool mPause = false;
-    bool mIsAdvancing = false;
 };
 }

@@ -5,96 +5,63 @@
 #include "engine/text/Markup.h"
 
 #include <algorithm>
-#include <array>
+#include <ranges>
 #include <utility>
 
 using namespace Engine;
 
 namespace Quillmark::Framework::UI
 {
-namespace
-{
-/// What tags say about letters. Where one changes, all that stand behind it here are written anew.
-constexpr std::string_view KINDS[] = {"link", "color", "size", "b", "i"};
-
-std::string HexOf(Pixel aColor, size_t aFrom, size_t aCount)
+static std::string HexOf(Pixel aColor, size_t aFrom, size_t aCount)
 {
     return ToHex({reinterpret_cast<const char *>(&aColor) + aFrom, aCount});
 }
 
-constexpr float NO_SIZE = -1;
-}
-
-/// Those that count for some letters: the last one of each kind, as it is written.
-struct StringHandler::Tags
+struct StringHandler::Tag
 {
-    std::array<std::string_view, std::size(KINDS)> Each{};
-    Look Seen{.Size = NO_SIZE};
-    /// Of all sizes around them, as lines have room for each.
-    std::string_view Largest{};
-    float LargestSize = NO_SIZE;
-
-    void Add(std::string_view aTag, const Look &aLook)
-    {
-        size_t kind = 0;
-        while (!aTag.substr(1).starts_with(KINDS[kind])) ++kind;
-        const bool isNoSize = KINDS[kind] == "size" && aLook.Size == Seen.Size; // that of the tag around it stays
-        if (!isNoSize) Each[kind] = aTag;
-        Seen = aLook;
-        if (Seen.Size <= LargestSize) return;
-        Largest = aTag;
-        LargestSize = Seen.Size;
-    }
+    std::string_view Written;
+    Pixel Color; // of the letters within it
 };
 
-void StringHandler::Line::Change(const Tags &aFrom, const Tags &aTo)
+void StringHandler::Line::Open(const Tag &aTag)
 {
-    size_t first = 0;
-    while (first < std::size(KINDS) && aFrom.Each[first] == aTo.Each[first]) ++first;
-    for (size_t i = std::size(KINDS); i-- > first;)
-        if (!aFrom.Each[i].empty()) Source.append("</").append(KINDS[i]).append(">");
-    for (size_t i = first; i < std::size(KINDS); ++i)
-    {
-        const std::string_view tag = aTo.Each[i];
-        const bool isColor = KINDS[i] == "color" && !tag.empty();
-        constexpr std::string_view PLAIN = "<color=#ff8800>";
-        const bool isPlain = tag.size() == PLAIN.size() && tag[PLAIN.find('#')] == '#';
-        if (isColor && !isPlain) Source.append("<color=#").append(HexOf(aTo.Seen.Color, 0, 3)).append(">");
-        else Source += tag;
-        if (isColor) Colors.push_back({Source.size() - 1, aTo.Seen.Color.a});
-    }
+    constexpr std::string_view PLAIN = "<color=#ff8800>";
+    const bool isColor = aTag.Written.starts_with("<color");
+    const bool isPlain = aTag.Written.size() == PLAIN.size() && aTag.Written[PLAIN.find('#')] == '#';
+    if (isColor && !isPlain) Source.append("<color=#").append(HexOf(aTag.Color, 0, 3)).append(">");
+    else Source += aTag.Written;
+    if (isColor) Colors.push_back({Source.size() - 1, aTag.Color.a});
 }
 
 StringHandler::StringHandler(const std::string &aText) : mLines(1)
 {
     const std::string_view text = aText;
-    std::vector<Tags> open(1); // the last ones count
-    Markup markup(text, open.back().Seen);
+    std::vector<Tag> open;
+    Markup markup(text, {});
     for (size_t at = 0, end = 0; at < text.size(); at = end)
     {
-        const Tags now = open.back();
+        std::string &source = mLines.back().Source;
         if (text[at] == '\n')
         {
-            mLines.back().Change(now, {});
-            Line &line = mLines.emplace_back();
-            if (now.LargestSize > now.Seen.Size) line.Source.append(now.Largest).append("</size>");
-            line.Change({}, now);
             end = at + 1;
+            for (const Tag &tag : open | std::views::reverse)
+                source.append("</").append(tag.Written, 1, tag.Written.find_first_of("= >") - 1).append(">");
+            Line &next = mLines.emplace_back();
+            for (const Tag &tag : open) next.Open(tag);
             continue;
         }
         const auto tag = text[at] == '<' ? markup.Follow(at) : std::nullopt;
         end = tag ? tag->End : std::min(text.find_first_of("<\n", at + 1), text.size());
         const std::string_view part = text.substr(at, end - at);
-        if (!tag) mLines.back().Source += Markup::Plain(part);
-        else if (part.starts_with("<quad")) mLines.back().Source += part;
-        else
+        if (!tag) source += Markup::Plain(part);
+        else if (part.starts_with("<quad")) source += part;
+        else if (part[1] == '/')
         {
-            if (part[1] == '/') open.pop_back();
-            else open.emplace_back(now).Add(part, markup.Now());
-            mLines.back().Change(now, open.back());
+            source += part;
+            open.pop_back();
         }
+        else mLines.back().Open(open.emplace_back(part, markup.Now().Color));
     }
-    mLines.back().Change(open.back(), {});
 }
 
 static int32_t ToByte(float aAlpha) { return int32_t(AsPart(aAlpha) * 255); }
@@ -123,7 +90,6 @@ bool StringHandler::Show(Line &aLine, int32_t aAlpha)
         copied = end;
     }
     aLine.Shown.append(aLine.Source, copied).append("</color>");
-    mIsOld = true;
     return true;
 }
 
@@ -134,18 +100,16 @@ void StringHandler::Hide()
         line.Alpha = -1;
         line.Shown.clear();
     }
-    mIsOld = true;
 }
 
-const std::string &StringHandler::GetString()
+std::string StringHandler::GetString() const
 {
-    if (!std::exchange(mIsOld, false)) return mString;
-    mString.clear();
+    std::string all;
     for (const Line &line : mLines)
     {
-        if (&line != mLines.data()) mString += '\n';
-        mString += line.Shown;
+        if (&line != mLines.data()) all += '\n';
+        all += line.Shown;
     }
-    return mString;
+    return all;
 }
 }

@@ -20,13 +20,13 @@ public:
     /// Makes the text as if it had never been shown.
     void Hide();
     /// With the tags that make it so.
-    const std::string &GetString();
+    std::string GetString() const;
 
 private:
-    struct Tags;
+    struct Tag;
     struct Line
     {
-        /// All tags that begin in it also end there, and colours are written as "<color=#ff8800>".
+        /// With the tags that began in an earlier line and count on; colours are written as "<color=#ff8800>".
         std::string Source{};
         /// A colour in the text: the place behind its digits, and its own alpha.
         struct Color
@@ -38,14 +38,11 @@ private:
         int32_t Alpha = -1;
         std::string Shown{};
 
-        /// Ends some tags, and begins others.
-        void Change(const Tags &aFrom, const Tags &aTo);
+        void Open(const Tag &aTag);
     };
 
     bool Show(Line &aLine, int32_t aAlpha);
 
     std::vector<Line> mLines;
-    std::string mString;
-    bool mIsOld = true;
 };
 }

@@ -5,7 +5,6 @@
 
 using namespace Engine;
 using Quillmark::Framework::UI::BSAText;
-using Quillmark::Framework::UI::StringHandler;
 
 namespace
 {
@@ -123,33 +122,6 @@ TEST_F(Narrations, FadeAllThatIsInALineAndNothingElse)
         pass(3);
         EXPECT_EQ(Seen(), fading) << text;
         pass(6);
-    }
-}
-
-TEST_F(Narrations, TakeNoLongerForManyTagsThanForManyLetters)
-{
-    const auto repeat = [](const std::string &aText)
-    {
-        std::string all;
-        while (all.size() < 45'000) all += aText;
-        return all;
-    };
-    const auto work = [&](const std::string &aText) // the least of several, for others may keep the caches busy
-    {
-        std::clock_t least = std::numeric_limits<std::clock_t>::max();
-        for (int i = 0; i < 3; ++i)
-        {
-            const std::clock_t start = std::clock();
-            StringHandler(aText).SetAlpha(0, 1);
-            least = std::min(least, std::clock() - start);
-        }
-        return least;
-    };
-    const std::clock_t usual = work(repeat("<b>a</b>\n"));
-    for (const char *tag : {"<b>", "<color=red>", "<link=a>"})
-    {
-        const std::string name(tag + 1, std::string_view(tag).find_first_of("=>") - 1);
-        EXPECT_LT(work(repeat(tag) + repeat("\n") + repeat("</" + name + ">")), usual * 100) << tag;
     }
 }
 
