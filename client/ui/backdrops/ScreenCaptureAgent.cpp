@@ -5,6 +5,7 @@
 #include "client/files/FileUtils.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Files.h"
+#include "engine/core/Task.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/GameEnd.h"
 #include "engine/scene/Routine.h"
@@ -80,28 +81,20 @@ void ScreenCaptureAgent::SaveTexture(const std::string &aPhotoName, const PathCa
     const PixelTexture *photo = Find(aPhotoName);
     if (!photo) return;
     if (!FileUtils::IsFileName(aPhotoName)) return Log::Warn("a photo can't be saved as \"" + aPhotoName + "\"");
-    const std::string path = EnvPath::PersistData() + "/" + aPhotoName + ".png";
-    auto write = [path, picture = photo->Share()]
-    {
-        Files::Write(path, picture->ToPng());
-        return true;
-    };
-    mSavings.emplace_back(new Saving{path, aCallback, Task<bool>(std::move(write))});
-    if (mSavings.size() == 1) Start(TellOfFiles());
+    Start(Save(EnvPath::PersistData() + "/" + aPhotoName + ".png", photo->Share(), aCallback));
 }
 
-Routine ScreenCaptureAgent::TellOfFiles()
+Routine ScreenCaptureAgent::Save(std::string aPath, std::shared_ptr<const Picture> aPhoto, PathCallback aCallback)
 {
-    while (!mSavings.empty())
-    {
-        const std::shared_ptr<Saving> saving = mSavings.front();
-        co_await Until([&] { return saving->Work.IsDone(); });
-        const bool isWritten = Guard("a photo", [&] { saving->Work.Result(); });
-        if (isWritten && !saving->Callback.IsGone())
-            Guard("who waited for a photo", [&] { saving->Callback(saving->Path); });
-        if (mSavings.empty() || mSavings.front() != saving) co_return; // a callback has ended the game
-        mSavings.pop_front();
-    }
+    Task<bool> work(
+        [&]
+        {
+            Files::Write(aPath, aPhoto->ToPng());
+            return true;
+        });
+    const std::shared_ptr<void> end(nullptr, [&](void *) { work.Wait(); }); // also if the game begins anew meanwhile
+    co_await Until([&] { return work.IsDone(); });
+    if (Guard("a photo", [&] { work.Result(); }) && !aCallback.IsGone()) aCallback(aPath);
 }
 
 Texture *ScreenCaptureAgent::CameraCapture(Camera *aCamera, const Rect &aRect, const std::string &aFileName)
@@ -123,6 +116,4 @@ void ScreenCaptureAgent::Clear()
     StopRoutines();
     for (const auto &[name, photo] : mPhotos) Destroy(photo);
     mPhotos.clear();
-    for (const auto &saving : mSavings) saving->Work.Wait(); // or what players have saved would be lost
-    mSavings.clear();
 }

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "client/core/SingletonMono.h"
-#include "engine/core/Task.h"
 #include "engine/render/Camera.h"
 #include "engine/render/PixelTexture.h"
 #include "engine/ui/RawImage.h"
 
-#include <deque>
 #include <map>
 
 /// Photos of the screen, by names that scripts choose. One keeps its name until it is destroyed.
@@ -35,18 +33,9 @@ public:
     void OnDestroy() override { Clear(); }
 
 private:
-    /// A file that is being written.
-    struct Saving
-    {
-        const std::string Path;
-        const PathCallback Callback;
-        Engine::Task<bool> Work;
-    };
-
     Engine::PixelTexture *Find(const std::string &aPhotoName) const;
-    Engine::Routine TellOfFiles();
+    static Engine::Routine Save(std::string aPath, std::shared_ptr<const Engine::Picture> aPhoto,
+                                PathCallback aCallback);
 
     std::map<std::string, Engine::Ref<Engine::PixelTexture>> mPhotos;
-    /// In the order in which they were asked for, which is that of their callbacks.
-    std::deque<std::shared_ptr<Saving>> mSavings;
 };

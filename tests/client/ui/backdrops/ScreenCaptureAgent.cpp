@@ -133,9 +133,11 @@ TEST_F(Photos, AreShownAndSavedWhole)
             local written = Engine.PixelTexture.Load(io.open(path, "rb"):read("a")) -- it is there, and whole
             hear(written.Width)
             written:Destroy()
-            helper.SaveTexture("p1", function() hear("end") end)
+            helper.SaveTexture("p2", function(path)
+                saved(path)
+                hear("end")
+            end)
         end)
-        helper.SaveTexture("p2", saved)
         hear("asked"))lua");
     Wait();
     EXPECT_EQ(Heard(), "asked; p1.png; 30; p2.png; end; ");
