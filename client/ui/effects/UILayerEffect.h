@@ -10,21 +10,13 @@ namespace Quillmark::Framework::UI
 class UILayerEffect : public ILayerPlugin
 {
 public:
-    ILayer *Layer() const override { return mLayer; }
-    void SetLayer(ILayer *aLayer) override { mLayer = aLayer; }
     /// Only the first time.
     void PluginAwake() override;
-    void PluginReuse() override {}
-    void PluginRecycle() override {}
-    void PluginEnter() override {}
-    void PluginHide() override {}
-    void PluginDestroy() override {}
 
     void InitSvUIEffect(LayoutScrollRect *aLayoutSv, const std::shared_ptr<LayoutScrollRect::Item> &aItem,
                         int32_t aGroupStyle) const;
 
 private:
-    ILayer *mLayer = nullptr;
     bool mInitSuccess = false;
 };
 }

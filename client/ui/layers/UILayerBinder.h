@@ -29,8 +29,6 @@ class UIBindSource;
 class UILayerBinder : public ILayerPlugin, public std::enable_shared_from_this<UILayerBinder>
 {
 public:
-    ILayer *Layer() const override { return mLayer; }
-    void SetLayer(ILayer *aLayer) override { mLayer = aLayer; }
     void PluginAwake() override;
     void PluginReuse() override;
     void PluginRecycle() override;
@@ -84,7 +82,6 @@ private:
     LuaIntegration::FuncStringTable2Int4 mGetSvLocalizeBindDataFunc;
     LuaIntegration::ActionTableInt2String mCallBindFunc;
     LuaIntegration::ActionTableInt4String mCallSvBindFunc;
-    ILayer *mLayer = nullptr;
     std::string mModule; // its path
     Engine::Ref<UIBindSource> mBindSource;
     Engine::Ref<UIBindEvent> mBindEvent;

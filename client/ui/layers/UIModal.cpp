@@ -29,27 +29,22 @@ class ModalPlugin : public ILayerPlugin
 public:
     explicit ModalPlugin(UIModal &aModal) : mModal(&aModal) {}
 
-    ILayer *Layer() const override { return mLayer; }
     void SetLayer(ILayer *aLayer) override
     {
-        mLayer = aLayer;
+        ILayerPlugin::SetLayer(aLayer);
         mModal->Layer = aLayer->Root()->Owner().GetAbove<Quillmark::UI::UILuaPage>();
     }
-    void PluginAwake() override { Tell(&UIModal::PluginAwake); }
-    void PluginReuse() override { Tell(&UIModal::PluginReuse); }
-    void PluginRecycle() override { Tell(&UIModal::PluginRecycle); }
-    void PluginEnter() override { Tell(&UIModal::PluginEnter); }
-    void PluginHide() override { Tell(&UIModal::PluginHide); }
-    void PluginDestroy() override { Tell(&UIModal::PluginDestroy); }
-
-private:
-    void Tell(void (UIModal::*aHook)()) const
+    void PluginReuse() override
     {
-        if (mModal) (*mModal.*aHook)();
+        if (mModal) mModal->PluginReuse();
+    }
+    void PluginEnter() override
+    {
+        if (mModal) mModal->PluginEnter();
     }
 
+private:
     Ref<UIModal> mModal;
-    ILayer *mLayer = nullptr;
 };
 
 const LayerPlugins::Kind kind(

@@ -31,13 +31,16 @@ class ILayerPlugin
 {
 public:
     virtual ~ILayerPlugin() = default;
-    virtual ILayer *Layer() const = 0;
-    virtual void SetLayer(ILayer *aLayer) = 0;
-    virtual void PluginAwake() = 0;
-    virtual void PluginReuse() = 0;
-    virtual void PluginRecycle() = 0;
-    virtual void PluginEnter() = 0;
-    virtual void PluginHide() = 0;
-    virtual void PluginDestroy() = 0;
+    virtual ILayer *Layer() const { return mLayer; }
+    virtual void SetLayer(ILayer *aLayer) { mLayer = aLayer; }
+    virtual void PluginAwake() {}
+    virtual void PluginReuse() {}
+    virtual void PluginRecycle() {}
+    virtual void PluginEnter() {}
+    virtual void PluginHide() {}
+    virtual void PluginDestroy() {}
+
+protected:
+    ILayer *mLayer = nullptr;
 };
 }

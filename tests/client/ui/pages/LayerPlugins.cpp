@@ -13,11 +13,7 @@ std::string told;
 class Listener : public ILayerPlugin
 {
 public:
-    ILayer *Layer() const override { return mLayer; }
-    void SetLayer(ILayer *aLayer) override { mLayer = aLayer; }
     void PluginAwake() override { told += mLayer->LuaPath() + " awake on " + mLayer->Root()->Name() + " "; }
-    void PluginReuse() override {}
-    void PluginRecycle() override {}
     void PluginEnter() override
     {
         told += "enter ";
@@ -25,9 +21,6 @@ public:
     }
     void PluginHide() override { told += "hide "; }
     void PluginDestroy() override { told += mLayer->LuaLayer().Get<std::string>("name") + " destroy "; }
-
-private:
-    ILayer *mLayer = nullptr;
 };
 
 const LayerPlugins::Kind kind([](ILayer &aLayer) -> LayerPlugins::Plugin
