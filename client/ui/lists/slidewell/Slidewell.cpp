@@ -131,7 +131,7 @@ void Slidewell::Lay()
     }
     mLaidSpacing = spacing;
     mLaidSize = ScrollRectSize();
-    mLaidLoop = loop;
+    mLaidLoop = IsLooping();
     const CellPlaces::Room room{spacing, float(isVertical ? padding.Top : padding.Left),
                                 float(isVertical ? padding.Bottom : padding.Right), mLaidSize};
     ISlidewellDelegate *source = Source();
@@ -142,7 +142,7 @@ void Slidewell::Lay()
         places.SetLength(i, source->GetCellViewSize(*this, i));
         if (Source() != source || !SetUp()) return;
     }
-    if (loop) places.Repeat();
+    if (mLaidLoop) places.Repeat();
 
     const double place = places.PlaceFrom(mPlaces, mPlace);
     std::erase(mViews, nullptr);

@@ -65,6 +65,7 @@ public:
     /// Watches which cell is nearest to a point of the view, and snaps it into its place after a drag.
     bool itemNearestEnable = false;
     bool snapping = false;
+    /// Has no effect: a list that somebody drags never snaps.
     bool snapWhileDragging = false;
     /// Units a second at which the list counts as at rest.
     float snapVelocityThreshold = 10;
@@ -193,6 +194,7 @@ private:
     ISlidewellDelegate *Source() const { return mSourceObject ? mSource : nullptr; }
     static float Margin(float aMargin) { return std::isfinite(aMargin) ? std::abs(aMargin) : 0; }
     Quillmark::UI::Axis Axis() const { return Quillmark::UI::Axis(scrollDirection == ScrollDirectionEnum::Vertical); }
+    bool IsLooping() const { return loop && (loopWhileDragging || !mIsDragging); }
     int32_t DataIndexOf(int32_t aCell) const { return mPlaces.Count() > 0 ? aCell % mPlaces.RowCount() : 0; }
     template <class D, class... Args>
     void Tell(const D &aDelegate, const Args &...aArgs)
@@ -239,7 +241,6 @@ private:
 
     void Watch();
     void EndSnap();
-    void EndDrag();
     void ShowScrollbar();
 
     Engine::Ref<Engine::ScrollRect> mView;
@@ -259,9 +260,9 @@ private:
     bool mMustReload = false, mMustShow = false, mIsLoaded = false;
     bool mIsScrolling = false, mIsTweening = false, mIsDragging = false;
 
-    // As they were when the list was last laid out or shown, or before the drag.
+    // As they were when the list was last laid out or shown.
     float mLaidSpacing = 0, mLaidSize = 0;
-    bool mLaidLoop = false, mLoopBefore = false, mSnappingBefore = false;
+    bool mLaidLoop = false;
     ScrollbarVisibilityEnum mShownVisibility = ScrollbarVisibilityEnum::OnlyIfNeeded;
 
     std::optional<double> mWatched;

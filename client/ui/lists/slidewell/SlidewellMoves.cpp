@@ -178,13 +178,6 @@ void Slidewell::OnBeginDrag(PointerEvent &aEvent)
 {
     if (!aEvent.IsMain()) return;
     Tell(onBeginDragDelegate);
-    if (!mIsDragging)
-    {
-        mLoopBefore = loop;
-        mSnappingBefore = snapping;
-    }
-    snapping = snapping && snapWhileDragging;
-    loop = loop && loopWhileDragging;
     ClearSnapData();
     mHasDragged = itemNearestEnable;
     Halt();
@@ -195,14 +188,7 @@ void Slidewell::OnEndDrag(PointerEvent &aEvent)
 {
     if (!aEvent.IsMain()) return;
     Tell(onEndDragDelegate);
-    EndDrag();
-}
-
-void Slidewell::EndDrag()
-{
-    if (!std::exchange(mIsDragging, false)) return;
-    snapping = mSnappingBefore;
-    loop = mLoopBefore;
+    mIsDragging = false;
 }
 
 // With each frame
@@ -217,7 +203,7 @@ void Slidewell::OnEnable()
 void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
-    EndDrag(); // a hidden list doesn't hear of its end
+    mIsDragging = false; // a hidden list doesn't hear of its end
     const Told<> arrival = mArrival;
     Halt();
     mArrival = arrival; // it is at its goal when it is seen again
@@ -232,7 +218,7 @@ void Slidewell::OnUpdate()
     if (mArrival && !mIsTweening) mFilling.Do(std::exchange(mArrival, nullptr));
     if (mIsLoaded && spacing != mLaidSpacing) ReloadData(NormalizedScrollPosition());
     else if (mMustReload) ReloadData();
-    else if (loop != mLaidLoop || (loop && ScrollRectSize() != mLaidSize)) Resize();
+    else if (IsLooping() != mLaidLoop || (mLaidLoop && ScrollRectSize() != mLaidSize)) Resize();
     else if (mMustShow) mFilling.Do([this] { Show(); });
     if (scrollbarVisibility != mShownVisibility) ShowScrollbar();
     Watch();
