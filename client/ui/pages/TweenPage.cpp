@@ -26,10 +26,10 @@ void TweenPage::GatherTweens()
     for (const Ref<SceneObject> &object : tweenObjs)
         if (object)
             for (Component *component : object->Components())
-                if (auto *tween = dynamic_cast<UITweener *>(component)) tweens.push_back(tween);
-    const auto plays = [this](UITweener *aWhole, UITweener *aTween)
+                if (auto *tween = dynamic_cast<UITweener *>(component); tween && tween != this) tweens.push_back(tween);
+    const auto plays = [](UITweener *aWhole, UITweener *aTween)
     {
-        const auto *whole = aWhole == this ? nullptr : dynamic_cast<CompositeTween *>(aWhole);
+        const auto *whole = dynamic_cast<CompositeTween *>(aWhole);
         return whole && std::ranges::count(whole->Others(), Ref(aTween));
     };
     for (UITweener *tween : tweens)

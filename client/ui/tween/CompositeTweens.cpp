@@ -18,14 +18,12 @@ static const auto group = Describe<TweenGroup, Component>("Quillmark.UI.TweenGro
 
 float CompositeTween::OthersTime()
 {
-    if (std::exchange(mIsAsked, true)) return 0; // it is among them, or in one of them
     float time = 0;
     for (const Ref<UITweener> &part : Others())
     {
         const float own = part ? part->GetTweenTime() : 0;
         time = IsOneByOne() ? time + own : std::max(time, own);
     }
-    mIsAsked = false;
     return time;
 }
 
@@ -76,22 +74,21 @@ void CompositeTween::End(const Ref<UITweener> &aPart)
     if (aPart && aPart->mIsPart && aPart->mPlaying && !aPart->mPaused && aPart->style == Style::Once) aPart->Finish();
 }
 
-static void Insert(Tweens &aTweens, UITweener *aTween)
+void TweenParallel::DoInsert(UITweener *aTween)
 {
-    if (aTween) aTweens.push_back(aTween);
+    if (aTween && aTween != this) mTweens.push_back(aTween);
 }
-
-void TweenParallel::DoInsert(UITweener *aTween) { Insert(mTweens, aTween); }
 
 void TweenParallel::ResetToEnd()
 {
-    if (std::exchange(mIsEnding, true)) return; // it is among them, or in one of them
-    const std::shared_ptr<void> end(nullptr, [this](void *) { mIsEnding = false; });
     for (const Ref<UITweener> &tween : Tweens(mTweens))
         if (tween) tween->ResetToEnd();
 }
 
-void TweenSequence::DoInsert(UITweener *aTween) { Insert(mSequencedTweens, aTween); }
+void TweenSequence::DoInsert(UITweener *aTween)
+{
+    if (aTween && aTween != this) mSequencedTweens.push_back(aTween);
+}
 
 void TweenGroup::OnStart()
 {

@@ -33,7 +33,6 @@ private:
 
     size_t mBegun = 0;    // how many of the others have begun
     float mNextStart = 0; // of the next one, in seconds from its own
-    bool mIsAsked = false;
 };
 
 /// All at once.
@@ -42,13 +41,11 @@ class TweenParallel : public CompositeTween
 public:
     Tweens mTweens;
 
+    /// But not itself.
     void DoInsert(UITweener *aTween);
     const Tweens &Others() const override { return mTweens; }
     /// Of the others; it stays where it is.
     void ResetToEnd() override;
-
-private:
-    bool mIsEnding = false;
 };
 
 /// One after the other.
@@ -57,6 +54,7 @@ class TweenSequence : public CompositeTween
 public:
     Tweens mSequencedTweens;
 
+    /// But not itself.
     void DoInsert(UITweener *aTween);
     const Tweens &Others() const override { return mSequencedTweens; }
 

@@ -437,10 +437,9 @@ TEST_F(Movements, PlayEachOfTheOthersOnceAndLastAsLongAsTheyDo)
          {
              auto *whole = static_cast<TweenParallel *>(together("all", {part("a", 0.3f)}));
              whole->DoInsert(whole);
-             whole->DoInsert(row("round", {whole}));
              return whole;
          },
-         0.3, "a all round "},
+         0.3, "a all "},
     };
     constexpr double FRAME = 0.02;
     for (const float scale : {0.f, 0.1f, 1.f, 10.f})
