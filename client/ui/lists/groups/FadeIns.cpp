@@ -23,18 +23,6 @@ bool Pose(ListItem &aItem, const std::string &aClip)
     return aItem.IsPosed = true;
 }
 
-/// A timer's action, which ends with the list.
-template <class F>
-struct OfList
-{
-    Ref<GroupedRect> List;
-    F Do;
-
-    void operator()() { Do(); }
-    bool IsGone() const { return !List; }
-};
-template <class F>
-OfList(Ref<GroupedRect>, F) -> OfList<F>;
 }
 
 void FadeIns::Clear()
@@ -51,8 +39,7 @@ void FadeIns::Clear()
 
 void FadeIns::After(float aSeconds, const Key &aItem, void (FadeIns::*aStep)(Key))
 {
-    mWaits[aItem].Timer =
-        Timer::ExecuteInRealTime(OfList{Ref(&mList), [this, aItem, aStep] { (this->*aStep)(aItem); }}, aSeconds);
+    mWaits[aItem].Timer = Timer::ExecuteInRealTime([this, aItem, aStep] { (this->*aStep)(aItem); }, aSeconds);
 }
 
 void FadeIns::Begin()
@@ -157,8 +144,7 @@ bool FadeIns::Enter(const Key &aItem, const Step &aThen, bool aIsOfRun)
     Pose(*item, EntranceOf(*item));
     if (aThen)
     {
-        const int32_t timer = Timer::ExecuteInRealTime(
-            OfList{Ref(&mList), [this, aItem, aThen] { Poll(aItem, aThen); }}, 0, Timer::FOREVER);
+        const int32_t timer = Timer::ExecuteInRealTime([this, aItem, aThen] { Poll(aItem, aThen); }, 0, Timer::FOREVER);
         mWaits[aItem] = {timer, aIsOfRun, true};
     }
     mLastStarts[aItem.first] = {aItem.second, Time::UnscaledNow()};
@@ -194,7 +180,11 @@ void FadeIns::PlayReset(ListItem &aItem, const Step &aThen)
     const std::string clip = "item_fade_reset_" + std::to_string(aItem.Style);
     const auto state = aItem.Anim ? aItem.Anim->Find(clip) : nullptr;
     if (!state) return aThen();
-    if (aThen) Timer::ExecuteInRealTime(OfList{Ref(&mList), aThen}, state->Length());
+    const auto tell = [list = Ref(&mList), aThen]
+    {
+        if (list) aThen();
+    };
+    if (aThen) Timer::ExecuteInRealTime(tell, state->Length());
     Pose(aItem, clip);
 }
 
