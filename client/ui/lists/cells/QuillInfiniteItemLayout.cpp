@@ -237,7 +237,7 @@ void Grid::Show(bool aForced, bool aAnimated)
         const auto place = size_t(index - window.Start);
         if (place >= items.size()) break;
         RectTransform *item = items[place].Get();
-        if (item && mFilled.Has(index) && mFilledItems[size_t(index - mFilled.Start)] == items[place]) continue;
+        if (item && mFilled.Has(index)) continue;
 
         if (item) Finish(item);
         else items[place] = item = MakeItem();
@@ -260,8 +260,6 @@ void Grid::Show(bool aForced, bool aAnimated)
 
     Hand(parts);
     mFilled = window;
-    mFilledItems = items;
-    mFilledItems.resize(window.Size());
     if (aAnimated) BeginEntry();
 }
 

@@ -182,9 +182,8 @@ private:
     Fill mFill;
     int32_t mTotal = 0;
     Window mWindow;
-    /// What scripts have filled: the window, with the items.
+    /// What scripts have filled.
     Window mFilled;
-    std::vector<Engine::Ref<Engine::RectTransform>> mFilledItems;
 
     std::shared_ptr<InfiniteLayoutCallBackParam> mParam = std::make_shared<InfiniteLayoutCallBackParam>();
     /// Under each, the items of a template wait that is not in use.
