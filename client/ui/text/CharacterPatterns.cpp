@@ -19,9 +19,7 @@ constinit const Entry<decltype(pcre2_compile_16)> compile{LIBRARY, "pcre2_compil
 constinit const Entry<decltype(pcre2_code_free_16)> freeCode{LIBRARY, "pcre2_code_free_16"};
 constinit const Entry<decltype(pcre2_get_error_message_16)> getMessage{LIBRARY, "pcre2_get_error_message_16"};
 constinit const Entry<decltype(pcre2_match_16)> match{LIBRARY, "pcre2_match_16"};
-constinit const Entry<decltype(pcre2_match_context_create_16)> createContext{LIBRARY, "pcre2_match_context_create_16"};
 constinit const Entry<decltype(pcre2_match_data_create_16)> createData{LIBRARY, "pcre2_match_data_create_16"};
-constinit const Entry<decltype(pcre2_set_match_limit_16)> setLimit{LIBRARY, "pcre2_set_match_limit_16"};
 
 std::string MessageOf(int aError)
 {
@@ -45,14 +43,7 @@ std::shared_ptr<pcre2_code_16> Read(const std::string &aPattern)
 bool Matches(const pcre2_code_16 &aCode, char16_t aUnit)
 {
     static pcre2_match_data_16 *const data = createData(1, nullptr);
-    static pcre2_match_context_16 *const context = []
-    {
-        constexpr uint32_t MOST_STEPS = 10'000; // some patterns would go on for years, even on a single character
-        pcre2_match_context_16 *made = createContext(nullptr);
-        setLimit(made, MOST_STEPS);
-        return made;
-    }();
-    const int result = match(&aCode, reinterpret_cast<PCRE2_SPTR16>(&aUnit), 1, 0, 0, data, context);
+    const int result = match(&aCode, reinterpret_cast<PCRE2_SPTR16>(&aUnit), 1, 0, 0, data, nullptr);
     if (result < PCRE2_ERROR_NOMATCH) throw std::runtime_error(MessageOf(result));
     return result >= 0;
 }

@@ -54,8 +54,7 @@ void SpriteInfoManager::LoadFromJson(const SpriteInfoList *aInfoList, const Spri
             Console::Warn("Sprite Table Error, 'show' is empty or repeative! ID:" + std::to_string(info->spriteID));
         else showDict[info->show] = info->spriteID;
 
-        constexpr int32_t MOST = 1000; // a slip in the list shall not fill the memory
-        for (int32_t i = 1; i <= std::clamp(info->count, 1, MOST); ++i)
+        for (int32_t i = 1; i <= std::max(info->count, 1); ++i)
         {
             const std::string name = info->FrameName(i);
             const auto sprite = sprites.find(name);
