@@ -54,7 +54,7 @@ bool GroupedRect::Open()
         return false;
     }
     LineGroup &line = *ContentLine();
-    mSpacing = Quillmark::UI::ProperGap(line.Spacing());
+    mSpacing = line.Spacing();
     Padding padding = line.Padding();
     (IsVertical ? padding.Top : padding.Left) = 0;
     line.SetPadding(padding);
@@ -148,12 +148,6 @@ void GroupedRect::SetItems(int32_t aGroup)
     GroupRecord &group = Record(aGroup);
     const bool isShown = !group.Fold && group.Style >= 0 && group.Style < mStock.Styles();
     if (isShown) group.Count = Checked("Refit", group.Count);
-    constexpr int32_t MOST = INT32_MAX - 2 * MOST_ITEMS; // leaves room for the ids that follow
-    if (group.StartId > MOST)
-    {
-        Log::Warn(CallName("Refit") + ": a group's ids can't begin with " + std::to_string(group.StartId));
-        group.StartId = MOST;
-    }
     const int32_t items = isShown ? group.Count : 0;
     mLive.RecycleFrom(aGroup, group.StartId + items);
     mLive.RecycleBefore(aGroup, group.StartId);

@@ -7,7 +7,6 @@
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -27,7 +26,7 @@ bool ScrollViewAuto::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
+    mSpacing = {mSpacingHorizontal, mSpacingVertical};
     mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));

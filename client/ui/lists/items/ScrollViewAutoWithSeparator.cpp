@@ -6,7 +6,6 @@
 #include <cmath>
 
 using namespace Engine;
-using Quillmark::UI::ProperGap;
 
 namespace Quillmark::Framework::UI_v2
 {
@@ -33,7 +32,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {ProperGap(mSpacingHorizontal), ProperGap(mSpacingVertical)};
+    mSpacing = {mSpacingHorizontal, mSpacingVertical};
     mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     mSeparatorSize = Pin(*separator, mSpacing);
     mSeparatorTemplete = &separator->Owner();

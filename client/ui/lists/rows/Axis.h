@@ -10,14 +10,6 @@ namespace Quillmark::UI
 /// 0 for what is endless or no number.
 inline float Finite(float aValue) { return std::isfinite(aValue) ? aValue : 0; }
 
-/// What a list reckons with for the gap between its rows. It may be below 0, but next to more than this, a row would be
-/// nothing.
-inline float ProperGap(float aGap)
-{
-    constexpr float MOST = 1e6f;
-    return std::clamp(Finite(aGap), -MOST, MOST);
-}
-
 /// The way in which a list runs. Places along it count in units from the list's start: downwards, or to the right.
 /// Across it, they count from the left, or downwards.
 class Axis

@@ -124,11 +124,6 @@ void Slidewell::Lay()
 {
     if (!SetUp()) return;
     const bool isVertical = Axis().IsVertical();
-    if (!std::isfinite(spacing))
-    {
-        Log::Warn(CallName("spacing") + " is no number: there will be none");
-        spacing = 0;
-    }
     mLaidSpacing = spacing;
     mLaidSize = ScrollRectSize();
     mLaidLoop = IsLooping();
