@@ -39,6 +39,7 @@ void FadeIns::Clear()
 
 void FadeIns::After(float aSeconds, const Key &aItem, void (FadeIns::*aStep)(Key))
 {
+    Drop(aItem);
     mWaits[aItem].Timer = Timer::ExecuteInRealTime([this, aItem, aStep] { (this->*aStep)(aItem); }, aSeconds);
 }
 
@@ -53,7 +54,6 @@ void FadeIns::Begin()
         for (int32_t place = 0; place < std::ssize(group.ItemList); ++place)
         {
             const Key item{group.Id, group.ItemList[size_t(place)]->Id};
-            Drop(item);
             const float delay = float(place % perLine) * between + float(place / perLine) * LineInterval(perLine);
             After(delay, item, &FadeIns::SetOutInRun);
             mWaits[item].IsOfRun = true;
