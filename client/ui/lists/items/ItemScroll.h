@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
+#include "client/ui/lists/items/ShownItems.h"
 #include "client/ui/lists/rows/Axis.h"
 #include "client/ui/lists/rows/Filling.h"
 
@@ -90,6 +91,20 @@ protected:
 
     static void Place(Engine::SceneObject &aItem, const Engine::Vector2 &aPosition);
     static void Switch(Engine::SceneObject &aItem, bool aIsOn);
+    /// Shows the item of that number, and has the function fill it if it doesn't show that yet. The pool files it by
+    /// its place.
+    template <class Pool, class F>
+    void ShowItem(ShownItems<Pool> &aItems, int64_t aNumber, typename Pool::Place aPlace,
+                  const Engine::Vector2 &aPosition, const F &aFill)
+    {
+        bool isNew;
+        Engine::SceneObject &item = aItems.Take(aNumber, aPlace, isNew);
+        Place(item, aPosition);
+        Switch(item, true);
+        if (!isNew) return;
+        mFilling.Begin(item, aNumber);
+        Ask("filling item", int32_t(aNumber), [&] { aFill(&item); });
+    }
 
     Quillmark::UI::Filling mFilling{*this};
     Axis mAxis{true};

@@ -148,19 +148,10 @@ bool ScrollViewAutoWithRectItem::Show(bool aForce)
     mAxis.SetLength(Content->MakeRect(), float(mRows.Total()));
     mItems.Keep(first, behind);
     if (IsOver()) return false;
-    for (int32_t index = first; index < behind; ++index)
-    {
-        bool isNew;
-        SceneObject &item = mItems.Take(index, index, isNew);
-        Place(item, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())));
-        Switch(item, true);
-        if (isNew)
-        {
-            mFilling.Begin(item, index);
-            Ask("filling item", index, [&] { mUpdateItemFunction(index, &item); });
-        }
-        if (IsOver()) return false;
-    }
+    for (int32_t index = first; index < behind && !IsOver(); ++index)
+        ShowItem(mItems, index, index, mAxis.PositionOf(float(mRows.Start(index)), mAxis.Across(Spacing())),
+                 [&](SceneObject *aItem) { mUpdateItemFunction(index, aItem); });
+    if (IsOver()) return false;
     mItems.Settle();
     return !IsOver();
 }

@@ -190,17 +190,10 @@ bool ScrollViewAutoWithSeparator::Show(bool aForce)
         const SeparatorInfo info = mSeparatorInfos[stretch.Section];
         for (int32_t index = stretch.First; index < stretch.End; ++index)
         {
-            bool isNew;
-            SceneObject &item = mItems.Take(NumberOf(info, index), index, isNew);
             const double place = stretch.Start + double((index - stretch.First) / mColumns) * length;
             const float across = mAxis.Across(mSpacing) + float(index % mColumns) * mAxis.Across(mItemSpaceSize);
-            Place(item, mAxis.PositionOf(float(place), across));
-            Switch(item, true);
-            if (isNew)
-            {
-                mFilling.Begin(item, NumberOf(info, index));
-                Ask("filling item", index, [&] { mUpdateItemFunction(info.Separator.Get(), index, &item); });
-            }
+            ShowItem(mItems, NumberOf(info, index), index, mAxis.PositionOf(float(place), across),
+                     [&](SceneObject *aItem) { mUpdateItemFunction(info.Separator.Get(), index, aItem); });
             if (IsOver()) return false;
         }
     }

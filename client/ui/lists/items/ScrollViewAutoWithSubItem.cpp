@@ -139,17 +139,12 @@ bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
     return !IsOver();
 }
 
-bool ScrollViewAutoWithSubItem::Place(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation,
-                                      SceneObject *&aItem)
+Vector2 ScrollViewAutoWithSubItem::PositionOf(const RectTransform &aTemplate, double aLocation) const
 {
-    bool isNew;
-    aItem = &aItems.Take(aNumber, float(aLocation), isNew);
     const int axis = mAxis.IsVertical() ? 1 : 0;
-    Vector2 position = aItem->MakeRect().AnchoredPosition();
+    Vector2 position = aTemplate.AnchoredPosition();
     position[axis] = mAxis.PositionOf(float(aLocation), 0)[axis];
-    Place(*aItem, position);
-    Switch(*aItem, true);
-    return isNew;
+    return position;
 }
 
 int32_t ScrollViewAutoWithSubItem::SubItemAt(int32_t aIndex, double aPlace) const
@@ -202,20 +197,16 @@ bool ScrollViewAutoWithSubItem::Show(bool aForce)
     if (IsOver()) return false;
     for (int32_t index = first; index < behind; ++index)
     {
-        SceneObject *item;
-        if ((index > first || isHeadSeen) && Place(mItems, index, mRows.Start(index), item))
-        {
-            mFilling.Begin(*item, index);
-            Ask("filling item", index, [&] { mUpdateItemFunc(index, item); });
-        }
+        const double start = mRows.Start(index), below = start + mItemLength;
+        if (index > first || isHeadSeen)
+            ShowItem(mItems, index, float(start), PositionOf(*ItemTemplete, start),
+                     [&](SceneObject *aItem) { mUpdateItemFunc(index, aItem); });
         const int32_t end = SubItemAt(index, to + mSubItemLength);
         for (int32_t sub = SubItemAt(index, from); sub < end && !IsOver(); ++sub)
         {
-            const double place = mRows.Start(index) + mItemLength + double(sub) * mSubItemLength;
-            const int64_t number = NumberOf(index, sub);
-            if (!Place(mSubItems, number, place, item)) continue;
-            mFilling.Begin(*item, number);
-            Ask("filling what is below item", index, [&] { mUpdateSubItenFunc(index, sub, item); });
+            const double place = below + double(sub) * mSubItemLength;
+            ShowItem(mSubItems, NumberOf(index, sub), float(place), PositionOf(*SubItemTemplete, place),
+                     [&](SceneObject *aItem) { mUpdateSubItenFunc(index, sub, aItem); });
         }
         if (IsOver()) return false;
     }

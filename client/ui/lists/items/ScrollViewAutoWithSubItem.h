@@ -38,7 +38,6 @@ public:
     bool Clean();
 
 private:
-    using ItemScroll::Place;
     bool SetUp() override;
     bool Show(bool aForce) override;
 
@@ -49,8 +48,8 @@ private:
     bool UpdateSubCount(int32_t aIndex);
     /// Which of the items below that head is there: the first one before them, and their count behind them.
     int32_t SubItemAt(int32_t aIndex, double aPlace) const;
-    /// Whether the item has to be filled.
-    bool Place(ShownItems<LocationItemPool> &aItems, int64_t aNumber, double aLocation, Engine::SceneObject *&aItem);
+    /// The template's, but so far from the list's start.
+    Engine::Vector2 PositionOf(const Engine::RectTransform &aTemplate, double aLocation) const;
 
     static int64_t NumberOf(int32_t aIndex, int32_t aSubIndex) { return (int64_t(aIndex) << 32) + aSubIndex; }
 
