@@ -25,13 +25,13 @@ bool ScrollViewBase::IsReady()
     return item;
 }
 
-void ScrollViewBase::Fill(size_t aPlace) const
+void ScrollViewBase::Fill(const Ref<SceneObject> &aItem) const
 {
-    const Ref item = mItemList[aPlace];
-    if (!item) return;
-    const auto name = [&] { return CallName("AddItem") + ", filling item " + std::to_string(aPlace + 1); };
-    mFilling.Begin(*item, int64_t(aPlace));
-    Guard(name, [&] { mUpdateItemFunc(int32_t(aPlace) + 1, item.Get()); });
+    const auto place = int32_t(std::ranges::find(mItemList, aItem) - mItemList.begin());
+    if (!aItem || place == std::ssize(mItemList)) return;
+    const auto name = [&] { return CallName("AddItem") + ", filling item " + std::to_string(place + 1); };
+    mFilling.Begin(*aItem, place);
+    Guard(name, [&] { mUpdateItemFunc(place + 1, aItem.Get()); });
 }
 
 void ScrollViewBase::AddItem(const UpdateItemFunction &aFunc)
@@ -43,7 +43,7 @@ void ScrollViewBase::AddItem(const UpdateItemFunction &aFunc)
     item->SetActive(true);
     mItemList.push_back(item);
     mUpdateItemFunc = aFunc;
-    Fill(mItemList.size() - 1);
+    Fill(item);
 }
 
 void ScrollViewBase::RemoveItem(SceneObject *aItem)
@@ -51,7 +51,6 @@ void ScrollViewBase::RemoveItem(SceneObject *aItem)
     const auto found = std::ranges::find(mItemList, Ref(aItem));
     if (!aItem || found == mItemList.end())
         return Log::Warn(CallName("RemoveItem") + " got what is no item of the list");
-    if (size_t(found - mItemList.begin()) < mNext) --mNext;
     mItemList.erase(found);
     mItemPool->Return(*aItem, ANYWHERE);
 }
@@ -59,7 +58,7 @@ void ScrollViewBase::RemoveItem(SceneObject *aItem)
 void ScrollViewBase::UpdateItem()
 {
     if (!mUpdateItemFunc) return;
-    for (mNext = 0; mNext < mItemList.size();) Fill(mNext++);
+    for (const Ref<SceneObject> &item : std::vector(mItemList)) Fill(item); // scripts may remove some meanwhile
 }
 
 void ScrollViewBase::Clear()

@@ -31,12 +31,11 @@ public:
 
 private:
     bool IsReady();
-    void Fill(size_t aPlace) const;
+    void Fill(const Engine::Ref<Engine::SceneObject> &aItem) const;
 
     Quillmark::UI::Filling mFilling{*this};
     std::unique_ptr<ItemPool> mItemPool;
     std::vector<Engine::Ref<Engine::SceneObject>> mItemList;
-    size_t mNext = 0; // the item that `UpdateItem` fills next; scripts may remove others meanwhile
     UpdateItemFunction mUpdateItemFunc;
 };
 
