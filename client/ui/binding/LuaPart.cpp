@@ -138,7 +138,6 @@ void LuaPart::PutAway(SceneObject &aRow)
 
 void LuaPart::ClearItems()
 {
-    if (std::exchange(mIsClearing, true)) return; // a toggle that is switched off may have the row filled again
     const std::vector<Item> items = OwnItems();
     for (const Item &item : items)
     {
@@ -148,7 +147,6 @@ void LuaPart::ClearItems()
     }
     for (const Item &item : items)
         Guard([this] { return CallName("ClearItems"); }, [&] { item->SwitchOff(); }); // its group may call a script
-    mIsClearing = false;
 }
 
 Component *LuaPartItem::Widget() const

@@ -76,6 +76,5 @@ private:
 
     Engine::LuaTable mTableParts;
     std::optional<int64_t> mEntry; // none unless it is a row, and in use
-    bool mIsClearing = false;
 };
 }
