@@ -1,6 +1,7 @@
 #include "client/ui/effects/EffectHolder.h"
 
 #include "client/assets/instances/AssetManager.h"
+#include "client/core/Log.h"
 #include "client/core/Timer.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/TrailRenderer.h"
@@ -80,8 +81,14 @@ void EffectHolder::CancelEnd() { Timer::Cancel(std::exchange(mTimerId, -1)); }
 
 bool EffectHolder::IsLeaving() const { return IsEnding() || Owner().IsEnding(); }
 
-bool EffectHolder::Await(const ActionBool &aEndCallback)
+bool EffectHolder::Await(const std::string &aPath, const std::string &aFault, const ActionBool &aEndCallback)
 {
+    if (Trimmed(aPath).empty())
+    {
+        Log::Warn(aFault);
+        Answer(aEndCallback, false);
+        return false;
+    }
     const bool givesWay = mIsBreakingOff;
     if (!givesWay) BreakOff();
     if (aEndCallback) mCallbacks.push_back(aEndCallback);

@@ -35,8 +35,6 @@ public:
 protected:
     void OnEnd() override;
 
-    static bool IsBlank(const std::string &aText) { return Engine::Trimmed(aText).empty(); }
-
     /// In place of what is there or on its way. The function gets the effect, or none if that fails; nobody does if it
     /// is no longer wanted by then.
     void Load(const std::string &aPath, std::function<void(Engine::SceneObject *)> aTake);
@@ -50,9 +48,9 @@ protected:
     bool EndsLater() const { return mTimerId != -1; }
     void CancelEnd();
 
-    /// Another play begins, in place of the one before, whose callback hears of that. False if this one gives way
-    /// itself: one that such a callback asks for, or that comes when the holder ends.
-    bool Await(const ActionBool &aEndCallback);
+    /// Another play begins, in place of the one before, whose callback hears of that. False if this one gives way: one
+    /// that such a callback asks for, that comes when the holder ends, or whose path is blank, which is logged.
+    bool Await(const std::string &aPath, const std::string &aFault, const ActionBool &aEndCallback);
     /// Tells whoever waits that there won't be an end, though they play again.
     void BreakOff();
     /// Tells whoever waits for the end of this play; before it, they may be taken from here.

@@ -47,13 +47,8 @@ void UIEffect::Play(int32_t aEffectIndex, const ActionBool &aEndCallback)
 
 void UIEffect::PlayWithPath(const std::string &aAssetPath, const ActionBool &aEndCallback)
 {
-    if (IsBlank(aAssetPath))
-    {
-        Log::Warn(Name() + " Play uiEffect failed. AssetPath is null or empty!");
-        return Answer(aEndCallback, false);
-    }
     const std::string path = aAssetPath; // which may be a field that the callbacks change
-    if (!Await(aEndCallback)) return;
+    if (!Await(path, Name() + " Play uiEffect failed. AssetPath is null or empty!", aEndCallback)) return;
     if (mEffObject && mCurEffAssetPath() == path) return ActiveEffect(true);
     if (mActive && IsLoading() && mCurEffAssetPath() == path) return BreakOff(); // it plays as soon as it comes
     mActive = true;
@@ -124,13 +119,8 @@ void UIEffect::Tell(const std::string &aWhat) const
 
 void UIEffect::PreviousCreateEffObject(const std::string &aAssetPath, const ActionBool &aEndCallback)
 {
-    if (IsBlank(aAssetPath))
-    {
-        Log::Warn(Name() + " previous create eff object err. AssetPath is null or empty!");
-        return Answer(aEndCallback, false);
-    }
     const std::string path = aAssetPath;
-    if (!Await(aEndCallback)) return;
+    if (!Await(path, Name() + " previous create eff object err. AssetPath is null or empty!", aEndCallback)) return;
     const auto keep = [this](SceneObject *aEffect)
     {
         if (aEffect)
@@ -154,7 +144,7 @@ void UIEffect::SetTransparency(float aTransparency)
 
 Engine::Transform *UIEffect::GetEffChildTrans(const std::string &aChildTransPath) const
 {
-    if (!IsBlank(aChildTransPath) && mEffObject) return mEffObject->Transform().Find(aChildTransPath);
+    if (!Trimmed(aChildTransPath).empty() && mEffObject) return mEffObject->Transform().Find(aChildTransPath);
     Log::Warn(Name() + " GetEffChildTrans fail. " +
               (mEffObject ? "ChildTransPath is null or empty!" : "Current has no eff object!"));
     return nullptr;

@@ -1,6 +1,5 @@
 #include "client/ui/effects/UIEffect3D.h"
 
-#include "client/core/Log.h"
 #include "client/world/effects/EffectExtended.h"
 #include "engine/core/Describe.h"
 
@@ -19,13 +18,8 @@ static const auto description =
 
 void UIEffect3D::PlayWithPath(const std::string &aAssetPath, const ActionBool &aEndCallback)
 {
-    if (IsBlank(aAssetPath))
-    {
-        Log::Warn(CallName("PlayWithPath") + ": the path is empty");
-        return Answer(aEndCallback, false);
-    }
     const std::string path = aAssetPath; // which may be a field that the callbacks change
-    if (!Await(aEndCallback)) return;
+    if (!Await(path, CallName("PlayWithPath") + ": the path is empty", aEndCallback)) return;
     const auto take = [this](SceneObject *aEffect)
     {
         if (aEffect) Adopt(*aEffect);
