@@ -51,7 +51,7 @@ void LocalizationAltas::Forget()
     mShown.clear();
 }
 
-void LocalizationAltas::Unregister() { std::erase(registered, Ref(this)); }
+void LocalizationAltas::OnDestroy() { std::erase(registered, Ref(this)); }
 
 void LocalizationAltas::LocalChange()
 {

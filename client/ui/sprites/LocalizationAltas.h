@@ -21,7 +21,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
-    void OnDestroy() override { Unregister(); }
+    void OnDestroy() override;
 
     /// Shows the sprite of the current locale.
     void OnLocalChange();
@@ -33,7 +33,6 @@ public:
     static void DestroyAll();
 
 private:
-    void Unregister();
     bool checkParameters() const;
     /// "Screen.Top.Flag"
     std::string getDisPath() const;

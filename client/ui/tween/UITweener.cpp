@@ -398,11 +398,6 @@ void UITweener::OnDisable()
     ResetAudio();
 }
 
-void UITweener::OnStart()
-{
-    if (mPlaying && !mPaused && !inLateUpdate) Advance();
-}
-
 void UITweener::OnUpdate()
 {
     if (mPlaying && !mPaused && !inLateUpdate) Advance();

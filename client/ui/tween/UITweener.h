@@ -127,7 +127,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnStart() override;
+    void OnStart() override { OnUpdate(); }
     void OnUpdate() override;
     void OnLateUpdate() override;
 
