@@ -61,7 +61,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
     }
     if (auto *grid = dynamic_cast<GridGroup *>(layout))
     {
-        shape.Spacing = mAxis.Along(grid->Spacing());
+        shape.Spacing = Quillmark::UI::Finite(mAxis.Along(grid->Spacing()));
         shape.ItemSize = mAxis.Along(grid->CellSize());
         const float cell = mAxis.Across(grid->CellSize()), between = mAxis.Across(grid->Spacing());
         if (grid->Constraint() != GridGroup::EConstraint::FLEXIBLE) shape.ItemPerLine = grid->Count();
@@ -83,7 +83,7 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
     }
     if (const auto *line = dynamic_cast<const LineGroup *>(layout))
     {
-        shape.Spacing = line->Spacing();
+        shape.Spacing = Quillmark::UI::Finite(line->Spacing());
         shape.ItemSize = mAxis.Along(item.SizeDelta());
     }
     else

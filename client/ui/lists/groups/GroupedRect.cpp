@@ -54,7 +54,7 @@ bool GroupedRect::Open()
         return false;
     }
     LineGroup &line = *ContentLine();
-    mSpacing = line.Spacing();
+    mSpacing = Quillmark::UI::Finite(line.Spacing());
     Padding padding = line.Padding();
     (IsVertical ? padding.Top : padding.Left) = 0;
     line.SetPadding(padding);

@@ -26,7 +26,7 @@ bool ScrollViewAuto::SetUp()
     RectTransform *item = FindTemplate(&Content->Transform());
     if (!item) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {mSpacingHorizontal, mSpacingVertical};
+    mSpacing = {Quillmark::UI::Finite(mSpacingHorizontal), Quillmark::UI::Finite(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     Run(mArrangeType, mItemSpaceSize * 2.0f);
     mItems.Use(ItemPool(&item->Owner(), &Content->MakeRect()));

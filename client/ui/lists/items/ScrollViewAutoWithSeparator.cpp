@@ -32,7 +32,7 @@ bool ScrollViewAutoWithSeparator::SetUp()
                   *separator = item ? FindTemplate(&Content->Transform(), 1) : nullptr;
     if (!separator) return false;
     mColumns = Checked(mGroupItemCount, "mGroupItemCount", 1, 1000);
-    mSpacing = {mSpacingHorizontal, mSpacingVertical};
+    mSpacing = {Quillmark::UI::Finite(mSpacingHorizontal), Quillmark::UI::Finite(mSpacingVertical)};
     mItemSpaceSize = Pin(*item, mSpacing, LEAST_ROOM);
     mSeparatorSize = Pin(*separator, mSpacing);
     mSeparatorTemplete = &separator->Owner();

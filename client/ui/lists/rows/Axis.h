@@ -7,7 +7,7 @@
 
 namespace Quillmark::UI
 {
-/// 0 for what is endless or no number.
+/// 0 for what is endless or no number: scripts may divide by the number of gaps, which is 0 for a single row.
 inline float Finite(float aValue) { return std::isfinite(aValue) ? aValue : 0; }
 
 /// The way in which a list runs. Places along it count in units from the list's start: downwards, or to the right.

@@ -124,6 +124,7 @@ void Slidewell::Lay()
 {
     if (!SetUp()) return;
     const bool isVertical = Axis().IsVertical();
+    spacing = Quillmark::UI::Finite(spacing);
     mLaidSpacing = spacing;
     mLaidSize = ScrollRectSize();
     mLaidLoop = IsLooping();

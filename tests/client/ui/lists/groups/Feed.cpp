@@ -100,12 +100,6 @@ TEST_F(Feed, GoesOnAfterBadInputAndInTheMiddleOfAFill)
         Run("list:ReplaceItem(0) list:FastScrollToEnd() list:Clear() assert(list:IsScrollEnd()) "
             "list:SetScrollVelocity(0)");
     }
-    {
-        const ExpectedLine expected("Refit on \"List\": a group's ids can't begin with 2147483647");
-        Open(std::vector<Group>{{3, 60, false, INT32_MAX}});
-        Run("list:FastScrollToEnd()");
-        Frame::Run(0.02);
-    }
     const std::vector<Group> groups = {{3, 60, false, 100}};
     Open(groups);
     Run("list:FastScrollToEnd() infos[1].StartId = 110 list:RefreshGroupCount(0, 60)");

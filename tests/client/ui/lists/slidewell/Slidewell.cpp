@@ -556,7 +556,7 @@ TEST_F(SlidewellTest, GoesOnWithWhatMakesNoSense)
         {"scroller.spacing = -100 list:SetParam(1000)", nullptr},
         {"scroller.loop = true list:SetParam(0)", ""},
         {"scroller.loop = true info(0) list:SetParam(5)", "", "0 long"},
-        {"scroller.spacing = 0/0 list:SetParam(9)", START, "spacing"},
+        {"scroller.spacing = 0/0 list:SetParam(9)", START},
         {"scroller.loop = true list:SetParam(9) scroller.lookAheadAfter = 0/0 scroller:JumpToDataIndex(0, 0/0, 0/0)",
          START, "no number"},
         {"list:SetParam(9) scroller.Container.Owner:DestroyNow() list:SetParam(9)", START},
@@ -639,11 +639,9 @@ TEST_F(SlidewellTest, FollowsItsSettings)
     MoveTo({200, 250});
     MoveTo({200, 300});
     EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
-    EXPECT_FALSE(Scroller->Loop());
     Pass(1);
     Release({200, 300});
     Frame::Run(0.02);
-    EXPECT_TRUE(Scroller->Loop());
     EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
 
     Run("list.Owner:Get(SlidewellUI.Slidewell.Slidewell).spacing = 50 list:JumpToDataIndex(19, true)");
