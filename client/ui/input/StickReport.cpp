@@ -23,7 +23,7 @@ void StickReport::Tell(const Joystick &aStick, bool aIsHeld)
 {
     LuaEnvironment *game = LuaGlobalState::Instance().LuaEnv();
     if (!game) return;
-    if (std::exchange(mGame, game) != game || !mFace || mFace.IsGone())
+    if (mFace.IsGone())
         game->Run("return function(x, y) if TGame ~= nil then TGame:joyStickFace(x, y) end end", "chunk")
             .front()
             .To(TypeOf<decltype(mFace)>(), &mFace);

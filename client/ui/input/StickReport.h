@@ -14,6 +14,5 @@ public:
 
 private:
     Engine::Delegate<void(Engine::Value aX, Engine::Value aY)> mFace; // a function of the game that runs now
-    const void *mGame = nullptr;
 };
 }

@@ -68,8 +68,7 @@ void List::Complain(const std::string &aText)
 template <class F, class... Args>
 void List::Call(const F &aFunction, const Args &...aArgs)
 {
-    if (aFunction && !aFunction.IsGone())
-        Guard([this] { return CallName("a callback"); }, [&] { aFunction(aArgs...); });
+    if (!aFunction.IsGone()) Guard([this] { return CallName("a callback"); }, [&] { aFunction(aArgs...); });
 }
 
 // The rows

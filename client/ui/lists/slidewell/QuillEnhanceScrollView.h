@@ -109,7 +109,7 @@ private:
     Scroller *SetUp();
     template <class F, class... Args>
     void Call(const F &aFunction, const Args &...aArgs);
-    bool IsAsking() const { return mCellInfo && !mCellInfo.IsGone(); }
+    bool IsAsking() const { return !mCellInfo.IsGone(); }
     /// The size, or one that the list can work with.
     template <class Row>
     float Fitting(float aSize, const Row &aRow);
