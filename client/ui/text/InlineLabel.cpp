@@ -49,12 +49,6 @@ void InlineLabel::OnDisable()
     Label::OnDisable();
 }
 
-void InlineLabel::OnDestroy()
-{
-    for (const Ref<Image> &image : mImages)
-        if (image) Destroy(&image->Owner());
-}
-
 float InlineLabel::Largest() const
 {
     constexpr float LETTERS = 4;

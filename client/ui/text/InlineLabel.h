@@ -18,7 +18,6 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 protected:
     /// Some of the text's bytes.

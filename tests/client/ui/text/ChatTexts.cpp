@@ -289,9 +289,6 @@ TEST_F(Chats, KeepEachEmojiWithItsOwnText)
         EXPECT_EQ(CountEmoji(), 2u);
         copy->Get<Label>()->SetText(std::string("one\ntwo\nthree\n") + one);
         EXPECT_EQ(CountEmoji(), 0u) << "its line was left out";
-        DestroyNow(copy->Get<Label>());
-        Frame::Run(0.1);
-        EXPECT_EQ(copy->Transform().ChildCount(), 0);
         DestroyNow(copy);
         DestroyNow(&line->Owner());
     }
