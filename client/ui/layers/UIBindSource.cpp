@@ -108,6 +108,7 @@ void UIBindSource::OnBinderAwake()
                                    Follow(*field, LayerBinder, widget->Sources.front(), widget->Type);
                            }
                        });
+    std::ranges::sort(mUses);
     ListFields::Each(*this,
                      [this](const auto &aInfos, std::string_view)
                      {
@@ -180,7 +181,6 @@ void UIBindSource::UpdateSvBindData(LayoutScrollRect *aList, const ItemPointer &
 
 void UIBindSource::UpdateBindSource(int32_t aSourceId, const std::string &aData, EBindType aBindType)
 {
-    if (!std::exchange(mIsSorted, true)) std::ranges::sort(mUses);
     for (auto use = std::ranges::lower_bound(mUses, Use{aBindType, aSourceId, 0});
          use != mUses.end() && use->BindType == aBindType && use->SourceId == aSourceId; ++use)
     {

@@ -62,8 +62,7 @@ private:
 
     bool mInitialize = false;
     std::vector<std::unique_ptr<BoundWidget>> mWidgets;
-    std::vector<Use> mUses; // sorted with the first update
-    bool mIsSorted = false;
+    std::vector<Use> mUses; // in their order
     std::vector<Engine::Ref<LayoutScrollRect>> mLists;
     std::unordered_map<Engine::Ref<Engine::RectTransform>, BoundItem> mItems;
 };

@@ -83,11 +83,9 @@ void UIModal::EndAccelerate()
 
 void UIModal::InitAccFadeIn()
 {
-    mEntering.clear();
     for (const List &list : ListenScrollViewArr)
     {
         if (!list || !list->mItemFadein) continue;
-        mEntering.push_back(list);
         const auto listener = Bind(this, &UIModal::CountEntering);
         list->RemoveFadeInFinishCallback(listener); // it may be there since the page was last shown
         list->AddFadeInFinishCallback(listener);
@@ -96,11 +94,11 @@ void UIModal::InitAccFadeIn()
 
 void UIModal::CountEntering()
 {
-    std::erase_if(mEntering, [](const List &aList) { return !aList || aList->HasFadedIn(); });
-    UpdateModalState(int32_t(mEntering.size()));
+    const auto isLeft = [](const List &aList) { return aList && aList->mItemFadein && !aList->HasFadedIn(); };
+    UpdateModalState(int32_t(std::ranges::count_if(ListenScrollViewArr, isLeft)));
     // One that is filled later, or never, keeps nobody in a hurry. Once it comes, the player may tap again.
-    const auto isFadingIn = [](const List &aList) { return aList->IsFadingIn(); };
-    if (mModalState != EModalState::IN_ACCELERATE || std::ranges::any_of(mEntering, isFadingIn)) return;
+    const auto isFadingIn = [](const List &aList) { return aList && aList->IsFadingIn(); };
+    if (mModalState != EModalState::IN_ACCELERATE || std::ranges::any_of(ListenScrollViewArr, isFadingIn)) return;
     SetPace(1);
     mModalState = EModalState::NORMAL;
 }

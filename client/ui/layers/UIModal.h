@@ -44,9 +44,8 @@ public:
 
 private:
     void SetPace(float aScale) const;
-    /// The lists that still fade in.
+    /// Finds out how many lists are still to fade in, and whether any does so now.
     void CountEntering();
 
     EModalState mModalState = EModalState::NORMAL;
-    std::vector<List> mEntering; // as it was counted last
 };
