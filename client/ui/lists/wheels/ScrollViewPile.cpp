@@ -72,13 +72,6 @@ void ScrollViewPile::OnCreate()
     if (!GroupInfoList.empty()) SetUp(); // otherwise a script will say what it is to be
 }
 
-void ScrollViewPile::OnDestroy()
-{
-    EndFadeIn();
-    mUpdateItemFunc = nullptr;
-    mStopInputFunc = mScrollEndFunc = nullptr;
-}
-
 bool ScrollViewPile::SetUp()
 {
     if (!mItems.empty()) return true;

@@ -94,7 +94,7 @@ public:
     void OnCreate() override;
     void OnUpdate() override;
     void OnDisable() override { LetGo(); }
-    void OnDestroy() override;
+    void OnDestroy() override { EndFadeIn(); }
 
 private:
     struct ItemInfo

@@ -42,7 +42,6 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override;
-    void OnDestroy() override { mUpdateItemFunction = nullptr; }
 
 private:
     /// With the element that it shows, if there is one of that number.
