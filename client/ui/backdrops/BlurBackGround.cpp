@@ -31,7 +31,7 @@ void BlurBackGround::FetchBlurBg(bool /*aWithUI*/, const BlurCallback &aCallback
 Material *BlurBackGround::material()
 {
     if (mMaterial && mMaterial->Shader) return mMaterial.Get();
-    Destroy(mMaterial); // nobody held its shader any more
+    Destroy(mMaterial); // its shader has been unloaded
     Shader *shader = AssetMgr::GetAssetShader("Assets/GameResources/Shaders/Scene/DoBlurShader.shader", nullptr);
     mMaterial = shader ? Material::Of(shader) : nullptr;
     return mMaterial.Get();

@@ -63,9 +63,10 @@ private:
     void Leave();
 
     std::string mPath;
-    int32_t mLoad = 0; // its number, while one is under way
+    int32_t mLoad = 0; // the number of the load under way; 0 without one
     int32_t mTimerId = -1;
-    std::vector<ActionBool> mCallbacks; // of this play, and while it is broken off, of those that give way
+    /// Of this play, and while it is broken off, of those that its callbacks have asked for.
+    std::vector<ActionBool> mCallbacks;
     bool mIsBreakingOff = false;
 };
 }

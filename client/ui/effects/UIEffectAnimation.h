@@ -78,7 +78,7 @@ private:
         Engine::Ref<Engine::SceneObject> What;
         Engine::Vector3 Start; // in its parent
         Engine::Ref<Engine::Transform> Target;
-        Vector2 To;   // where that was last
+        Vector2 To;   // the last place of `Target`, which may end on the way
         Vector2 Bend; // as `ControllPoint`
         float Time, Flown = 0;
 
@@ -90,10 +90,10 @@ private:
     bool mPlays = false;
     int32_t mRun = 0; // grows as a play begins or ends
     int32_t mGroup = 0;
-    float mTimeLeft = 0; // of the group
+    float mTimeLeft = 0; // until the current group is over
     ActionVoid mEndCallback;
     ActionInt mGroupEndCallback;
-    std::map<int32_t, std::set<int32_t>> mLeftOut; // by group
+    std::map<int32_t, std::set<int32_t>> mLeftOut; // for each group, what it is played without
     std::vector<Flight> mFlights;
 };
 }

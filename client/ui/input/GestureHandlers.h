@@ -19,7 +19,7 @@ public:
     void OnGetstrueChange(const Engine::Gesture &aGesture) override;
 
 private:
-    bool clickDownOn3D = false; // a tap has started that may become one
+    bool clickDownOn3D = false; // a tap has begun, and nothing has disturbed it yet
 };
 
 /// Drags of one finger and of two; they go on only for who has seen them begin.

@@ -48,6 +48,6 @@ private:
               const EventBindHandlerRuntime::Infos &aInfos) const;
 
     bool mInitialize = false;
-    std::unordered_set<Engine::Ref<Engine::RectTransform>> mItems; // whose events are bound
+    std::unordered_set<Engine::Ref<Engine::RectTransform>> mItems; // list items whose events are bound
 };
 }

@@ -84,7 +84,7 @@ void TweenPage::OnUpdate()
 
 void TweenPage::OnDisable()
 {
-    if (isPlaying()) UIItemManager::SwitchInputOn(); // its page goes before it has come
+    if (isPlaying()) UIItemManager::SwitchInputOn(); // its page is hidden before the movement ends
     CompositeTween::OnDisable();
 }
 }

@@ -68,7 +68,7 @@ void UIBase::OnCreate() { Register(); }
 void UIBase::baseAddAssetRef(const Reference &aReference)
 {
     Register();                                          // a page that was cleared at the game's end may live on
-    mPageAssetRefs[aReference->AssetKey()] = aReference; // the one before gives itself back
+    mPageAssetRefs[aReference->AssetKey()] = aReference; // the asset's earlier reference gives itself back
     ++mLoads;
     ++assetCount;
 }

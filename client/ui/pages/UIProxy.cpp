@@ -53,7 +53,7 @@ const bool registered = (GameEnd::On(EGameEnd::PAGES,
                                      []
                                      {
                                          if (UIItemManager *pages = UIItemManager::Existing()) pages->Reset();
-                                         if (instance) instance->Reset(); // once no page is left that would come back
+                                         if (instance) instance->Reset(); // after the pages: it shows their root again
                                      }),
                          true);
 

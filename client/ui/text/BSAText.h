@@ -76,7 +76,7 @@ private:
 
     Callback mFadeOutEndCallback, mFadeInEndCallback, mFadeOutBeginCallback, mLastTextFadeInEndCallback;
     std::vector<StringHandler> mStringArray;
-    size_t mString = 0, mLine = 0; // those that appear or go just now
+    size_t mString = 0, mLine = 0; // the string and the line that appear or go just now
     State mState = State::Ready;
     double mTime = 0;    // since the state began
     double mCounted = 0; // when `mTime` was last brought up to date, on the game's clock

@@ -75,7 +75,7 @@ void ScrollText::Begin(Label &aLabel)
 {
     if (!mRun)
     {
-        if (!mLabel) mAnchor = aLabel.Anchor(); // otherwise it is the copy of one that runs
+        if (!mLabel) mAnchor = aLabel.Anchor(); // else it was copied, with the anchor, from one that runs
         mLabel = &aLabel;
         mText = aLabel.Text();
         MarkMesh();

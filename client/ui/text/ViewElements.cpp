@@ -20,6 +20,6 @@ void ViewElementText::OnCreate()
     SetAnchor(ETextAnchor::MIDDLE_CENTER);
     SetWraps(false);
     SetCut(false);
-    VeiledUpTo = ALL_VEILS; // as grey as what is around it, though it comes and goes
+    VeiledUpTo = ALL_VEILS; // reused ones, too, are to be as grey as what is around them
 }
 }

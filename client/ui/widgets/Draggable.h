@@ -12,12 +12,12 @@ public:
     void OnBeginDrag(Engine::PointerEvent &aEvent) override;
     void OnDrag(Engine::PointerEvent &aEvent) override;
     void OnEndDrag(Engine::PointerEvent &aEvent) override;
-    void OnDisable() override { LetGo(); } // it won't hear of the end
+    void OnDisable() override { LetGo(); } // switched off, it isn't told when the finger lets go
 
 private:
     void LetGo();
 
-    std::optional<int32_t> mPointer;         // that moves it: others don't count
-    Engine::Ref<Engine::Component> mControl; // while it is switched off
+    std::optional<int32_t> mPointer;         // the one that moves it: others don't count
+    Engine::Ref<Engine::Component> mControl; // what can't be clicked until the drag ends
 };
 }

@@ -36,7 +36,7 @@ Vector2 Inward(const Vector2 &aBefore, const Vector2 &aCorner, const Vector2 &aA
     const Vector2 sum(on.y - back.y, back.x - on.x); // of both sides' normals
     const float square = glm::dot(sum, sum);
     constexpr float LEAST = 1e-6f;
-    return square > LEAST ? sum * (2 / square) : back * (2 / std::sqrt(LEAST)); // the tip of a needle
+    return square > LEAST ? sum * (2 / square) : back * (2 / std::sqrt(LEAST)); // a needle, whose sides coincide
 }
 
 Color Over(const Color &aUpper, const Color &aLower)

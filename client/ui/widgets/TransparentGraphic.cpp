@@ -10,5 +10,5 @@ static const auto description =
 void TransparentGraphic::OnEnable()
 {
     Graphic::OnEnable();
-    Graphic::MarkMesh(); // its rect may be another one by now
+    Graphic::MarkMesh(); // its rect may have changed while it was off
 }

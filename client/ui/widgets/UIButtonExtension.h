@@ -48,7 +48,7 @@ private:
     struct Visit
     {
         int32_t Pointer;
-        int64_t End; // the frame in which it left; none while it is there
+        int64_t End; // the frame in which it left; `NONE` while it is there
     };
     static constexpr int64_t NONE = -1;
 

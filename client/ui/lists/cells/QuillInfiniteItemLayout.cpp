@@ -230,7 +230,7 @@ void Grid::Show(bool aForced, bool aAnimated)
         }
     Turn(window);
 
-    const size_t most = window.Size(); // to fill at the beginning; while it scrolls, a line is usual
+    const size_t most = window.Size(); // at the beginning, all are filled; while it scrolls, usually one line
     LuaTable parts = LuaGlobalState::NewTable(mFilled.Size() == 0 ? most : std::min(most, size_t(PerLine())));
     for (int32_t index = window.Start; index < window.End && !mFilling.IsOver(); ++index)
     {

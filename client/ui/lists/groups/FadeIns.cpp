@@ -77,7 +77,7 @@ void FadeIns::SetOutInRun(Key aItem)
     if (--mWaiting == 0) mList.SetEnabled(true);
     const bool plays = Enter(
         aItem, [this, aItem] { EndOfRun(aItem); }, true);
-    if (!plays && run == mRun) EndOfRun(aItem); // what can't play counts as there
+    if (!plays && run == mRun) EndOfRun(aItem); // without a clip, it is there at once
 }
 
 void FadeIns::SetOutLater(Key aItem)

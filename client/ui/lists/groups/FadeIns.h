@@ -84,11 +84,11 @@ private:
 
     GroupedRect &mList;
     bool mHasBegun = false, mIsEndUntold = false;
-    int32_t mWaiting = 0, mEntering = 0; // of the run: not yet set out, not yet entered
+    int32_t mWaiting = 0, mEntering = 0; // items of the run that haven't begun, and that haven't ended
     uint32_t mRun = 0;
     std::map<Key, Wait> mWaits;
     std::map<int32_t, LastStart> mLastStarts; // of each group
-    std::set<Key> mEntered;                   // in the run
+    std::set<Key> mEntered;                   // items whose entrance in this run has ended
     Key mGuided{-1, -1};
     Step mGuide;
 };

@@ -125,7 +125,7 @@ ItemPointer GroupStock::TakeItem(int32_t aStyle, RectTransform &aGroup, int32_t 
     const auto taken = isSame ? same : std::prev(items.end());
     ItemPointer item = *taken;
     items.erase(taken);
-    if (!isSame) LuaPart::PutAway(item->Trans->Owner()); // with the old numbers: scripts hear what was typed
+    if (!isSame) LuaPart::PutAway(item->Trans->Owner()); // scripts hear what was typed, for its old numbers
     if (!item->Trans) return nullptr;
     if (item->Trans->Parent() != &aGroup) item->Trans->SetParent(&aGroup, false);
     return item;

@@ -358,7 +358,7 @@ bool GroupedRect::Pass()
 {
     const double start = ViewStart();
     const bool isWhole = Match();
-    mSeenLength = -1; // if a script has ended an item: once more in the next frame
+    mSeenLength = -1; // if this ends early, the next frame tries again
     if (IsEnding() || mLive.HasLost()) return false;
     if (ViewStart() != start) Go(nullptr); // a script has moved it, and that counts
     if (isWhole) FollowReached();

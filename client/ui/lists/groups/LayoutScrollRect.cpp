@@ -166,7 +166,7 @@ bool LayoutScrollRect::MeasureUpTo(const Line &aLine)
                 if (!IsEnding()) Learn(line, size, PlaceOf(line) < ViewStart());
             }
             else Try(line);
-            if (mFilling.IsOver()) return !IsEnding() && Pass(); // which settles what has turned out so far
+            if (mFilling.IsOver()) return !IsEnding() && Pass(); // a script has changed the list
         }
     }
     return haveAllBeenKnown || Pass();

@@ -91,7 +91,7 @@ private:
     /// Stands in for all that is before the first live group.
     Engine::Ref<Engine::RectTransform> mPalaceHolder;
     std::optional<EMovement> mOwnMovement;
-    double mScrollTarget = 0, mScrollTime = 0; // and when it is to be there; 0 if it doesn't scroll
+    double mScrollTarget = 0, mScrollTime = 0; // where it scrolls to, and when it gets there; 0 if it doesn't scroll
     bool mIsPulled = false;
     LuaIntegration::FuncFloatInt2 mItemSize;
     Step mDragOver, mDragToEnd;

@@ -115,7 +115,7 @@ void ItemScroll::UpdateContent(bool aForce)
         [this, aForce]
         {
             if (IsGone() || Show(aForce) || IsGone()) return;
-            Forget(); // some items haven't had their turn
+            Forget(); // it has ended early, and some items aren't filled
             UpdateContent(false);
         });
 }

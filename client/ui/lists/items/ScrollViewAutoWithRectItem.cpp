@@ -132,7 +132,7 @@ bool ScrollViewAutoWithRectItem::Show(bool aForce)
     const bool isOrphaned = mUpdateItemFunction && mUpdateItemFunction.IsGone();
     if (!aForce && (isOrphaned || (mRows.AreKnown() && !HasMoved(0)))) return true;
     if (aForce) mItems.Outdate();
-    const bool isAsking = mRows.AreKnown(); // rows that are known may have changed
+    const bool isAsking = mRows.AreKnown(); // else `UpdateRectSize` asks about all
     if (!UpdateRectSize()) return false;
 
     NoteView();

@@ -170,7 +170,7 @@ bool ScrollViewAutoWithSubItem::Show(bool aForce)
         mSubItems.Outdate();
     }
     if (mItemCount > 0) CheckCallbacks();
-    const bool isAsking = mRows.AreKnown(); // heads that are known may have changed
+    const bool isAsking = mRows.AreKnown(); // else `UpdateSubCounts` asks about all
     if (!UpdateSubCounts()) return false;
 
     NoteView();

@@ -16,7 +16,7 @@ namespace
 struct ListRow : Component
 {
     Ref<Component> List;
-    bool IsOwn = false; // isn't stored, so copied rows say no
+    bool IsOwn = false; // isn't copied with the row, so copies say no
 };
 }
 static const auto description = Describe<ListRow, Component>("Quillmark.UI.ListRow").Members<&ListRow::List>();

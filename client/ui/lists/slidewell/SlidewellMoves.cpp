@@ -203,10 +203,10 @@ void Slidewell::OnEnable()
 void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
-    mIsDragging = false; // a hidden list doesn't hear of its end
+    mIsDragging = false; // a hidden list isn't told when the finger lets go
     const Told<> arrival = mArrival;
     Halt();
-    mArrival = arrival; // it is at its goal when it is seen again
+    mArrival = arrival; // left for `OnUpdate`: it is at its goal when it is seen again
 }
 
 void Slidewell::OnDestroy() { ++mTween; }

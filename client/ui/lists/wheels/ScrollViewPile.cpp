@@ -47,7 +47,7 @@ static const auto description =
 namespace
 {
 constexpr const char *FADE_IN = "item_fadein", *BEFORE_FADE_IN = "item_init";
-constexpr int32_t MOST_PLACES = 100; // of a group: beyond that, its order runs into the next group's
+constexpr int32_t MOST_PLACES = 100; // of a group: with more, its order would run into the next group's
 
 /// Also of numbers below 0.
 int64_t Wrap(int64_t aIndex, int64_t aCount) { return (aIndex % aCount + aCount) % aCount; }
@@ -122,7 +122,7 @@ void ScrollViewPile::Measure()
     const float view = axis.Along(mViewSize);
 
     float taken = 0;
-    int32_t piled = 0; // steps in piles, which share the rest
+    int32_t piled = 0; // steps within piles: they share the room that is left
     for (const GroupInfo &group : mGroups)
     {
         if (group.ItemNum == 0) continue;
@@ -453,7 +453,7 @@ void ScrollViewPile::EndFadeIn()
     {
         const auto state = slot ? slot->Find(FADE_IN) : nullptr;
         if (!state || !state->Play.Clip) continue;
-        slot->Stop(""); // whoever hadn't had its turn yet would stay as it was before
+        slot->Stop(""); // or slots that still wait would keep the pose of `BEFORE_FADE_IN`
         state->Play.Clip->Sample(slot->Owner(), state->Length());
     }
     LockInput = false;

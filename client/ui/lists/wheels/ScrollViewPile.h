@@ -100,7 +100,7 @@ private:
     struct ItemInfo
     {
         Engine::Ref<Engine::RectTransform> RectTrans;
-        int64_t ItemTemplateIndex; // of its place
+        int64_t ItemTemplateIndex; // the place it is at, in `mPlaces`
         bool IsFilled = false;
     };
 
@@ -140,7 +140,7 @@ private:
     void EndFadeIn();
 
     Quillmark::UI::Filling mFilling{*this};
-    std::vector<GroupInfo> mGroups; // that the slots were made for
+    std::vector<GroupInfo> mGroups; // `GroupInfoList` as it was when the slots were made
     std::vector<ItemTemplateInfo> mPlaces;
     std::vector<ItemInfo> mItems;
     int32_t mBefore = 1, mMiddle = 0; // places before the middle group, and in it
@@ -148,8 +148,8 @@ private:
 
     int32_t mItemNum = 0;
     int64_t mCurShowIndex = 0;
-    double mMoveLen = 0;         // how far it is beyond that item
-    float mStart = 0, mLast = 0; // where the pointer was
+    double mMoveLen = 0;         // how far it has moved on from that item
+    float mStart = 0, mLast = 0; // where the pointer was along the list: at the press, and last
     bool mInManualScrolling = false;
     bool mIsSent = false; // by a script, such as a click on a slot: letting go changes nothing about that
 

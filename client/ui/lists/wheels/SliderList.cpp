@@ -139,7 +139,7 @@ void SliderList::Turn(double aPlace)
     const auto shown = int32_t(isUp ? std::floor(place) : std::ceil(place));
     if (shown != mShown)
         for (const auto &[slot, element] : Slots())
-            if (slot) EventSystem::Free(*slot); // before they show other elements
+            if (slot) EventSystem::Free(*slot); // a finger on a slot mustn't click the element that it shows next
     PlayProgress = float(std::abs(place - shown));
     if (mAnimator)
     {
@@ -210,6 +210,6 @@ void SliderList::OnEnable()
 void SliderList::OnDisable()
 {
     LetGo();
-    mPlace = std::min(mTarget, Last()); // nobody watches it turn
+    mPlace = std::min(mTarget, Last()); // hidden, it doesn't turn: it is there at once
 }
 }
