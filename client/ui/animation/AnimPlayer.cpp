@@ -230,6 +230,7 @@ void Player::OnDisable() { Stop(std::exchange(mWatch, 0)); }
 
 void Player::OnReused()
 {
+    ++mUse;
     mRequests.clear();
     for (auto &[group, running] : mRunning) running.Callback = nullptr;
     if (mInPausing) ResumeAnim();
@@ -264,8 +265,10 @@ Routine Player::WaitForEnds()
             if (!mInPausing && running.Callback && !(running.Longest && mAnimation && running.Longest->IsPlaying))
                 done.push_back(std::exchange(running.Callback, nullptr));
         goesOn = !mInPausing && HasWaiting();
-        if (!goesOn) mWatch = 0; // a callback may play again, and so need another one
-        Answer(done, true);
+        if (!goesOn) mWatch = 0;  // a callback may play again, and so need another one
+        const int32_t use = mUse; // a callback may hand the object to somebody else
+        for (const ActionBool &callback : done)
+            if (mUse == use) Answer({callback}, true);
     }
 }
 }

@@ -109,5 +109,6 @@ private:
     Engine::Ref<Engine::Animation> mAnimation;
     bool mInPausing = false;
     int64_t mWatch = 0;
+    int32_t mUse = 0; // counts who has had the object: a row's entries, a pool's users
 };
 }
