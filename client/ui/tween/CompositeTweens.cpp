@@ -21,7 +21,7 @@ float CompositeTween::OthersTime()
     float time = 0;
     for (const Ref<UITweener> &part : Others())
     {
-        const float own = part ? part->GetTweenTime() : 0;
+        const float own = part && part.Get() != this ? part->GetTweenTime() : 0; // templates may list it, too
         time = IsOneByOne() ? time + own : std::max(time, own);
     }
     return time;
@@ -76,18 +76,18 @@ void CompositeTween::End(const Ref<UITweener> &aPart)
 
 void TweenParallel::DoInsert(UITweener *aTween)
 {
-    if (aTween && aTween != this) mTweens.push_back(aTween);
+    if (aTween) mTweens.push_back(aTween);
 }
 
 void TweenParallel::ResetToEnd()
 {
     for (const Ref<UITweener> &tween : Tweens(mTweens))
-        if (tween) tween->ResetToEnd();
+        if (tween && tween.Get() != this) tween->ResetToEnd();
 }
 
 void TweenSequence::DoInsert(UITweener *aTween)
 {
-    if (aTween && aTween != this) mSequencedTweens.push_back(aTween);
+    if (aTween) mSequencedTweens.push_back(aTween);
 }
 
 void TweenGroup::OnStart()

@@ -41,7 +41,6 @@ class TweenParallel : public CompositeTween
 public:
     Tweens mTweens;
 
-    /// But not itself.
     void DoInsert(UITweener *aTween);
     const Tweens &Others() const override { return mTweens; }
     /// Of the others; it stays where it is.
@@ -54,7 +53,6 @@ class TweenSequence : public CompositeTween
 public:
     Tweens mSequencedTweens;
 
-    /// But not itself.
     void DoInsert(UITweener *aTween);
     const Tweens &Others() const override { return mSequencedTweens; }
 
