@@ -68,7 +68,7 @@ void Canvas::Update()
 {
     FitAll();
     Layout::ArrangeMarked();
-    static bool isAtWork = false; // what makes its own triangles may call anything
+    static bool isAtWork = false; // a graphic's own code, which makes its triangles, may call this again
     if (isAtWork) return;
     struct Work
     {
@@ -166,7 +166,7 @@ std::vector<Graphic *> Canvas::Hits(const Vector2 &aPoint)
 {
     Update();
     std::vector<std::pair<Layering, std::vector<Graphic *>>> found; // on each canvas, from back to front
-    for (const Canvas *canvas : std::vector(all))                   // filters may end some
+    for (const Canvas *canvas : std::vector(all))                   // a game's own filter may switch some off
     {
         if (!canvas->IsActive() || !canvas->IsSeen()) continue;
         std::vector<Graphic *> hits;
@@ -197,12 +197,12 @@ void Canvas::Fit()
     }
     const Engine::Camera *camera = IsOnScreen() ? nullptr : Camera.Get();
     const Vector2 screen = camera ? camera->PictureSize() : Screen::Size();
-    if (screen.x < 1 || screen.y < 1) return; // a window put away: all waits as it is
+    if (screen.x < 1 || screen.y < 1) return; // a minimised window has none: all stays as it is
     const auto *scaler = Owner().Get<CanvasScaler>();
-    mPixelsPerUnit = scaler && scaler->Enabled() ? std::max(0.001f, scaler->ScaleFor(screen)) : 1; // of no number, too
+    mPixelsPerUnit = scaler && scaler->Enabled() ? std::max(0.001f, scaler->ScaleFor(screen)) : 1; // also if it is NaN
 
     RectTransform &rect = Owner().MakeRect();
-    const float pixel = camera ? camera->HeightAt(Distance) / screen.y : 1; // in the world
+    const float pixel = camera ? camera->HeightAt(Distance) / screen.y : 1; // its size in the world
     const Vector3 middle =
         camera ? camera->Transform().Position() + camera->Transform().Forward() * Distance : Vector3(screen / 2.0f, 0);
     if (rect.Pivot() != Vector2(0.5f)) rect.SetPivot(Vector2(0.5f));
@@ -236,7 +236,7 @@ void Canvas::OnEnable()
     all.push_back(this);
     Transform().KeepOrder();
     GatherAnew(Owner());
-    if (!Above()) Fit(); // what is made right after it measures itself by it
+    if (!Above()) Fit(); // scripts put things on it at once, which go by its size
 }
 
 void Canvas::OnDisable()

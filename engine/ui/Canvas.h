@@ -29,9 +29,9 @@ public:
 
     /// Told in every frame before what has changed is put together: the last chance to change something.
     static Delegate<void()> BeforeDraw;
-    /// Puts together what has changed, on all canvases. Called from its own midst, it arranges only.
+    /// Puts together what has changed, on all canvases. If a graphic calls it amid that, it only settles the layout.
     static void Update();
-    /// What canvases keep of that object, and of those on and below it, no longer holds.
+    /// Has all canvases that draw the object, or lie on or below it, gather their graphics anew.
     static void GatherAnew(const SceneObject &aObject);
 
     /// The nearest one further up, or none.
@@ -67,15 +67,15 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnParentChanged() override { Transform().TreeChanged(); } // groups and masks above are others now
+    void OnParentChanged() override { Transform().TreeChanged(); } // other groups and masks hold for it
 
 private:
-    /// Not together with the one above; and all go with the outermost.
+    /// Its picture is no part of another's. Nothing is drawn alone on an outermost one that is switched off.
     bool IsDrawnAlone() const { return !Above() || (mIsSortedAlone && Outermost().IsActive()); }
     bool IsSeen() const;
     /// Gives all outermost ones the size and place that the screen wants.
     static void FitAll();
-    /// By where their objects stand in their scenes.
+    /// Gives all canvases their places in the order in which their objects stand in the scenes.
     static void NumberAll();
     bool IsOnScreen() const { return Mode == EMode::SCREEN || (Mode == EMode::CAMERA && !Camera); }
     void Fit();
@@ -83,7 +83,7 @@ private:
     CanvasContent mContent;
     bool mIsSortedAlone = false;
     float mPixelsPerUnit = 1;
-    int32_t mPlace = 0; // among all canvases, by where their objects stand
+    int32_t mPlace = 0; // see `NumberAll`
 };
 
 /// Lets pointers meet the graphics of the canvas on its object.

@@ -68,7 +68,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
     mGroups.clear();
     mClips.clear();
     mElements.swap(mBefore);
-    mElements.reserve(mBefore.size() + mBefore.size() / 8); // most grow little by little
+    mElements.reserve(mBefore.size() + mBefore.size() / 8); // it may have got some more
     mTreeVersion = aCanvas.Transform().TreeVersion();
 
     // What holds for the canvas as a whole stands above it.
@@ -78,7 +78,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
     int32_t group = -1, clip = -1;
     uint8_t depth = 0;
     const Veil *veil = nullptr;
-    const auto beginAlone = [&](const Canvas *aOther) // masks cut what is drawn with them
+    const auto beginAlone = [&](const Canvas *aOther) // masks don't cut canvases below them that are drawn alone
     {
         if (!aOther || !aOther->IsActive() || !aOther->IsSortedAlone()) return;
         clip = -1;
@@ -138,7 +138,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
             aGroup = int32_t(mGroups.size()) - 1;
         }
     }
-    Graphic *shape = nullptr; // of the mask, which cuts all that comes after it
+    Graphic *shape = nullptr; // the mask's: it cuts all that comes after it
     const uint8_t depth = aDepth;
     for (size_t i = 1; i < components.size(); ++i)
     {
@@ -161,7 +161,7 @@ void CanvasContent::GatherBelow(const SceneObject &aObject, int32_t aGroup, int3
         graphic->mElement = uint32_t(mElements.size()) - 1;
         const Ref<Material> veil = aVeil && aVeil->HoldsFor(*graphic) ? aVeil->Look : nullptr;
         const bool isNew = std::exchange(graphic->mVeil, veil) != veil;
-        if (isNew && graphic->Material()) graphic->MarkMesh(); // some paint for their own
+        if (isNew && graphic->Material()) graphic->MarkMesh(); // some make their triangles for their own material
         if (!isShape) continue;
         shape = graphic;
         ++aDepth;
@@ -259,11 +259,11 @@ bool CanvasContent::RefreshOrigin(const Canvas &aCanvas)
 
 const CanvasContent::Element *CanvasContent::FindScrolled(const Graphic &aGraphic) const
 {
-    if (!aGraphic.mGuise) return nullptr; // as for most
+    if (!aGraphic.mGuise) return nullptr;
     const Graphic *other = aGraphic.mGuise->Carrier.Get(), *carrier = other ? other : &aGraphic;
     if (!carrier->Scroll() || carrier->mElement >= mElements.size()) return nullptr;
     const Element &element = mElements[carrier->mElement];
-    return element.What == carrier ? &element : nullptr; // it may be on another canvas
+    return element.What == carrier ? &element : nullptr; // else the number is that of another canvas
 }
 
 void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
@@ -308,7 +308,7 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
                        .Clip = scrolled ? &window : clip});
         };
         add(graphic.mMesh, graphic.Picture());
-        if (isMask) continue; // its shape counts once
+        if (isMask) continue; // only its main triangles cut
         for (const Graphic::Layer &layer : graphic.Layers()) add(layer.Mesh, layer.Picture.Get());
     }
     mMesh.End();

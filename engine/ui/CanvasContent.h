@@ -47,7 +47,7 @@ private:
         EMask Mask;
         uint8_t Depth;
         bool IsMaskable = true;
-        bool LiesFlat = true; // on the canvas
+        bool LiesFlat = true; // in the canvas's plane
         bool IsLive = false;
         uint32_t Version = 0; // of the transform
         CanvasMesh::Way ToCanvas{0};
@@ -67,12 +67,12 @@ private:
 
     std::vector<Group> mGroups;
     std::vector<Clip> mClips;
-    std::vector<Element> mElements, mBefore; // the latter while what still holds of it is taken over
-    const SceneObject *mTop = nullptr;       // the canvas's own
+    std::vector<Element> mElements, mBefore; // `mBefore` only amid `Gather`, which takes over what still holds
+    const SceneObject *mTop = nullptr;       // what the canvas is on
     uint32_t mTreeVersion = UINT32_MAX, mCanvasVersion = 0;
     int32_t mSheetVersion = 0;
     float mPixelsPerUnit = 0;
-    Vector2 mOrigin{}; // of the canvas, in pixels of the screen
+    Vector2 mOrigin{}; // where the canvas has its origin, in pixels of the screen
 
     CanvasMesh mMesh;
 };

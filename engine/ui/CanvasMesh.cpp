@@ -36,7 +36,7 @@ struct Cover
     size_t Count = 0;
     std::array<CanvasMesh::Box, 8> Boxes{};
 };
-std::vector<Cover> covers; // of the canvas in hand
+std::vector<Cover> covers; // of the canvas that is being put together
 
 /// Adds a box to a batch whose last cover is that one, and gives the new last one.
 int32_t CoverMore(int32_t aLast, const CanvasMesh::Box &aBox)
@@ -71,11 +71,11 @@ struct Piece
 {
     const UIMesh &Mesh;
     const CanvasMesh::Way &ToCanvas;
-    Vector3 Start; // in place of where that begins
+    Vector3 Start; // the place of its origin, in place of `ToCanvas[3]`
     Pixel Tint;
-    uint32_t Batch = 0, First = 0, Count = 0; // of its quads
+    uint32_t Batch = 0, First = 0, Count = 0; // the latter two count quads
     static constexpr uint32_t WHOLE = UINT32_MAX;
-    uint32_t FirstCut = WHOLE; // among those that were cut, which are in their places already
+    uint32_t FirstCut = WHOLE; // in `cutQuads`, unless it is drawn whole
 
     Vector3 Place(const Vector3 &aPoint) const
     {
@@ -88,7 +88,7 @@ struct Piece
     }
     Quad Place(const Quad &aQuad) const { return {Place(aQuad[0]), Place(aQuad[1]), Place(aQuad[2]), Place(aQuad[3])}; }
 };
-// Of the canvas in hand.
+// Of the canvas that is being put together. Quads that a mask has cut are in their places on it already.
 std::vector<Piece> pieces;
 std::vector<Quad> cutQuads;
 
@@ -185,7 +185,7 @@ void CanvasMesh::Add(Live aLive, const Matrix *aFromWorld)
     if (aFromWorld && !aLive.What->mRoams)
     {
         const Box box = BoxOf(aLive, *aFromWorld);
-        const Vector2 margin = (box.Max - box.Min) * 0.25f; // for what pulses or sways
+        const Vector2 margin = (box.Max - box.Min) * 0.25f; // it may pulse or sway
         aLive.Room = {box.Min - margin, box.Max + margin};
     }
     aLive.Batch = FindBatch({}, aLive.Clip ? aLive.Room.Within(*aLive.Clip) : aLive.Room, true);

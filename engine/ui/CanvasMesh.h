@@ -62,12 +62,12 @@ public:
         float Alpha;
         uint8_t Depth;
         std::optional<Box> Clip;
-        /// Nothing slips past it there.
+        /// On the canvas: what else is drawn there stays before or behind it.
         Box Room{};
         Bounds Reach{}; // in the world
         size_t Batch = 0;
     };
-    /// From the world to the canvas; none if what is above the canvas may cover others than those below it.
+    /// From the world to the canvas; none if the canvas is seen at a slant, so that it may cover anything.
     void Add(Live aLive, const Matrix *aFromWorld);
     /// Hands all that to the graphics card.
     void End();
@@ -87,7 +87,7 @@ private:
         // Those of the paint may end while the batch stays.
         Ref<Texture> Picture{};
         Ref<Material> Look{};
-        int32_t Cover = -1; // the last of those that tell where it draws
+        int32_t Cover = -1; // the last of the boxes that tell where it draws
         bool IsLive = false;
         size_t First = 0, Count = 0; // of the quads, or of the live ones
     };

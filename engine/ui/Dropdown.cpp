@@ -119,7 +119,7 @@ void Dropdown::SetValue(int32_t aValue)
 void Dropdown::ShowValue(int32_t aValue)
 {
     if (!mOptions.empty()) mValue = std::clamp(aValue, 0, int32_t(mOptions.size()) - 1);
-    else mValue = std::max(aValue, 0); // the options may follow
+    else mValue = std::max(aValue, 0); // the options may be set after it
     ShowOption(size_t(mValue) < mOptions.size() ? &mOptions[size_t(mValue)] : nullptr, Caption.Get(),
                CaptionImage.Get());
 }

@@ -26,7 +26,7 @@ static const auto description = Describe<EventSystem, Component>("Engine.EventSy
 
 static std::vector<EventSystem *> active;
 
-static const bool registered = (GameEnd::On(EGameEnd::TOLD, [] { EventSystem::Select(nullptr); }), // and its text ends
+static const bool registered = (GameEnd::On(EGameEnd::TOLD, [] { EventSystem::Select(nullptr); }), // ends any writing
                                 GameEnd::On(EGameEnd::SETTINGS,
                                             []
                                             {
@@ -57,7 +57,7 @@ void EventSystem::OnDisable()
     std::erase(active, this);
     Input::OnFrame -= Bind(this, &EventSystem::Process);
     LetGo();
-    if (active.empty()) Select(nullptr); // else another one goes on with that
+    if (active.empty()) Select(nullptr); // else the selection is another one's now
 }
 
 void EventSystem::LetGo()
@@ -162,7 +162,7 @@ Raycaster::Hit EventSystem::FindTop(const Vector2 &aPoint, std::span<Graphic *co
         Camera *camera = canvas->SeenBy();
         const float distance = camera && !hits.empty() ? DistanceTo(*graphic, *camera, aPoint) : 0;
         hits.push_back({&graphic->Owner(), camera, Layering::Of(canvas->DrawnOn(), camera), distance});
-        if (hits.size() == 1) break; // nothing solid can cover it
+        if (hits.size() == 1) break; // there are no raycasters: the first is the top
     }
     return Raycaster::Topmost(hits);
 }
@@ -188,11 +188,11 @@ void EventSystem::FollowPointers()
     {
         const PointerChange &change = changes[i];
         const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
-        if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // one way for all
+        if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // as a single move
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
         sActing = change.Pointer;
-        if (change.Kind == PRESSED) Release(*pointer, false); // if it never came to that
-        if (!IsAtWork()) return;                              // an event has switched it off; so below
+        if (change.Kind == PRESSED) Release(*pointer, false); // its release may have got lost
+        if (!IsAtWork()) return;                              // here and below: a listener may have switched it off
         Aim(*pointer, change.Position);
         if (!IsAtWork()) return;
         if (change.Kind == PRESSED) Press(*pointer);
@@ -243,7 +243,7 @@ void EventSystem::Aim(Pointer &aPointer, const Vector2 &aPosition)
     const Raycaster::Hit top = FindTop(aPosition, hits);
     if (!event.Pressed && !event.Dragged) event.Camera = top.Camera;
     if (event.IsMain()) Enter(aPointer, top.Object);
-    else event.Hit = top.Object; // the mouse enters and leaves with its first button
+    else event.Hit = top.Object; // other buttons of the mouse enter nothing
 }
 
 void EventSystem::Enter(Pointer &aPointer, SceneObject *aObject)
@@ -356,7 +356,7 @@ static void TellClick(const SceneObject &aObject, PointerEvent &aEvent)
 
 void EventSystem::Release(Pointer &aPointer, bool aMayClick)
 {
-    if (std::exchange(aPointer.IsLeaving, true)) return; // one of its events has switched the system off
+    if (std::exchange(aPointer.IsLeaving, true)) return; // a listener to its release has switched the system off
     PointerEvent &event = aPointer.Event;
     const auto mayClick = [&] { return aMayClick && IsAtWork(); };
     SceneObject *hit = event.Hit.Get();

@@ -32,19 +32,21 @@ public:
     /// Keys are for that one, whoever has selected it and when.
     static SceneObject *Selected() { return sSelected.Get(); }
     static void Select(SceneObject *aObject);
-    /// Something is selected, and no other pointer has done that.
+    /// Whether something is selected, by that pointer or by a script.
     static bool IsSelectionOf(int32_t aPointer) { return sSelected && (sSelector == aPointer || sSelector == NOBODY); }
 
-    /// Switches an object off that may serve again at once, for something else. Whatever is done to it by hand ends.
+    /// Switches an object off, such as a list's row, that may show something else in the same frame. Presses and drags
+    /// that it has had don't go on then.
     static void PutAway(SceneObject &aObject);
-    /// The same where it stays on.
+    /// Lets go of what is pressed or selected on the object, which stays on but shows something else from now on.
     static void Free(const SceneObject &aObject);
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
 
-    /// A pointer other than that one rests on what drags the object.
+    /// Whether another pointer than that one drags the object, too.
     bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
-    /// That pointer moves something that hears of no events: once it does, what it has pressed is let go unclicked.
+    /// That pointer moves something, such as a map, that is no `IDrag`: what it has pressed isn't clicked once it
+    /// moves.
     void LoosenPress(int32_t aPointer);
     /// That pointer moves something out of a list, which is to stay as it is until the pointer is released.
     void Take(int32_t aPointer);
@@ -97,11 +99,11 @@ private:
     struct Pointer
     {
         PointerEvent Event;
-        Ref<Graphic> OnScreen;                 // that it is over, whatever lies over that
+        Ref<Graphic> OnScreen;                 // under it, whatever solid things lie in front
         std::vector<Ref<SceneObject>> Entered; // the hit object and all above it, from there up
-        bool IsLeaving = false;                // its events of being released are on their way
-        bool IsLoose = false;                  // a drag ends its press, whatever is dragged
-        bool IsTaken = false;
+        bool IsLeaving = false;                // is being released: listeners hear of that
+        bool IsLoose = false;                  // see `LoosenPress`
+        bool IsTaken = false;                  // see `Take`
     };
 
     /// Also while it is held.
@@ -121,8 +123,8 @@ private:
     void Drag(Pointer &aPointer);
     void Release(Pointer &aPointer, bool aMayClick);
 
-    std::vector<std::shared_ptr<Pointer>> mPointers; // events may switch all off while one is at work
-    std::optional<float> mFirstThreshold;            // none before it is created
+    std::vector<std::shared_ptr<Pointer>> mPointers; // shared, as a listener may empty the list
+    std::optional<float> mFirstThreshold;            // none if it was never switched on
     bool mIsLocked = false;
 
     static inline Ref<SceneObject> sSelected;

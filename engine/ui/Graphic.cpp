@@ -56,7 +56,7 @@ void Graphic::SetScroll(const std::optional<Vector2> &aWay)
 
 void Graphic::FadeTint(const Engine::Color &aColor, float aSeconds)
 {
-    const bool canFade = IsActive() && Owner().IsActiveInScene(); // and not about to be switched off
+    const bool canFade = IsActive() && Owner().IsActiveInScene(); // not while the object is being switched off
     if (!canFade || aSeconds <= 0) SetTint(aColor);
     else
     {
@@ -93,7 +93,7 @@ void Graphic::OnEnable()
 
 void Graphic::OnDisable()
 {
-    if (mGuise) SetTint(mGuise->NextTint); // nothing fades any more
+    if (mGuise) SetTint(mGuise->NextTint); // a fade has ended with it
     Transform().TreeChanged();
     UIPart::OnDisable();
 }

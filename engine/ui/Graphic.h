@@ -81,7 +81,7 @@ protected:
     {
         if (Store(aField, aValue)) MarkMesh();
     }
-    /// Like `Change`, for a field that its size may follow from.
+    /// Like `Remake`, for a field that its size may follow from, too.
     template <class T>
     void Resettle(T &aField, const std::type_identity_t<T> &aValue)
     {
@@ -110,10 +110,10 @@ private:
     Guise &OwnGuise();
 
     bool mIsMeshOld = true;
-    /// Its place in what the canvas has put together doesn't show its tint, material or scroll yet.
+    /// The canvas doesn't show its tint, material or scroll yet.
     bool mIsLookOld = true;
-    uint32_t mElement = 0;       // its number among those of its canvas
-    Ref<Engine::Material> mVeil; // its material, as the canvas has found it
+    uint32_t mElement = 0;       // its place in the canvas's list
+    Ref<Engine::Material> mVeil; // the material of the `Veil` around it
     UIMesh mMesh;
     Engine::Color mColor;
     Kept<Engine::Material> mMaterial;

@@ -23,7 +23,7 @@ std::pair<int32_t, int32_t> GridGroup::Cells(float aWidth) const
     if (mConstraint == EConstraint::COLUMNS) return {mCount, need(mCount)};
     if (mConstraint == EConstraint::ROWS) return {need(mCount), mCount};
     const float step = mCellSize.x + mSpacing.x;
-    const float fitting = std::max(1.0f, (aWidth + mSpacing.x + 0.001f) / step); // also of no number
+    const float fitting = std::max(1.0f, (aWidth + mSpacing.x + 0.001f) / step); // also if it is NaN
     const int32_t columns = step > 0 && fitting < float(count) ? int32_t(fitting) : count;
     return {columns, need(columns)};
 }

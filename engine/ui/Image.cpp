@@ -125,7 +125,7 @@ void Image::FillSlices(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPa
 
 void Image::FillTiles(UIMesh &aMesh, const Engine::Rect &aArea, const Part &aPart, Pixel aColor) const
 {
-    constexpr float MOST = 100; // in a row; more than anybody can see
+    constexpr float MOST = 100; // tiles in a row: more than anybody can see
     const Vector2 tile = glm::max(Shown()->Size() * UNITS, aArea.Size / MOST);
     if (!(tile.x > 0) || !(tile.y > 0)) return;
     for (float x = 0; x < aArea.Size.x; x += tile.x)

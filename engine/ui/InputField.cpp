@@ -59,7 +59,7 @@ void InputField::ShowLabel()
 {
     if (Placeholder) Placeholder->SetEnabled(mText.empty() && mDraft.empty());
     if (!Label) return;
-    Label->SetMarkup(false); // the player's text is none
+    Label->SetMarkup(false); // players may write "<b>"
     Label->SetCut(false);
     if (!IsMultiline) Label->SetWraps(false);
     std::string text = IsSecret() ? std::string(CountCharacters(mText), '*') : mText;
@@ -130,7 +130,7 @@ void InputField::Deactivate()
     mAnchor = mCaret;
     if (InputCaret *graphic = std::exchange(mCaretGraphic, nullptr).Get())
     {
-        graphic->SetEnabled(false); // it still is there in this frame
+        graphic->SetEnabled(false); // its object stays until the end of the frame
         Destroy(&graphic->Owner());
     }
     ShowDraft("");
@@ -277,7 +277,7 @@ void InputField::Write(const std::string &aText)
         ++place;
         ++count;
     }
-    if (place == from) return; // nothing of it may stand there: what is selected stays
+    if (place == from) return; // none of it is allowed: what is selected stays
     mCaret = mAnchor = place;
     if (text != mText) Changed(std::move(text));
     else ShowCaret();
@@ -413,7 +413,7 @@ void InputField::ShowCaret()
         caretRect =
             Engine::Rect{{CharacterAt(layout, caret).Position.x - 1, line.Top - line.Height}, {STROKE, line.Height}};
     }
-    const bool isDraft = !mDraft.empty(); // which is underlined
+    const bool isDraft = !mDraft.empty(); // it is underlined, not marked
     std::vector<Engine::Rect> selection;
     for (const TextLayout::Line &line : layout.Lines())
     {

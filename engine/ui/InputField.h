@@ -88,7 +88,7 @@ private:
     bool IsSecret() const { return Kind == EKind::PASSWORD || Kind == EKind::PIN; }
     void TellMachine() const;
     void ShowDraft(const std::string &aDraft);
-    /// The input method is to forget it too.
+    /// Drops what an input method has begun, and has that forget it too.
     void DropDraft();
     int32_t ShownCaret() const;
     void ShowLabel();

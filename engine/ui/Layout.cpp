@@ -23,7 +23,7 @@ struct Marks
     std::unordered_set<Ref<RectTransform>> All;
 };
 Marks marked;
-const RectTransform *arranging = nullptr; // all below it hears of changes in any case
+const RectTransform *arranging = nullptr; // what lies below it is arranged already, and needs no mark
 
 // Hooks of what is resized may change these lists meanwhile.
 template <class F>

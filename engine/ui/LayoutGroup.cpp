@@ -15,7 +15,7 @@ static const auto group = Describe<LayoutGroup, UIPart>("Engine.LayoutGroup")
 
 void LayoutGroup::Measure(int32_t aAxis)
 {
-    if (aAxis != 0) return; // they are the same as before
+    if (aAxis != 0) return; // both axes have the same children
     mChildren.clear();
     for (Engine::Transform *child : Transform().Children())
     {

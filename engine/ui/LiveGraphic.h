@@ -26,6 +26,6 @@ protected:
 private:
     friend class CanvasMesh;
 
-    bool mRoams = false; // it has left the place where its canvas expected it, and may be anywhere now
+    bool mRoams = false; // it has left the room that its canvas kept for it, and may be anywhere now
 };
 }

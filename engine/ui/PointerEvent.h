@@ -21,7 +21,7 @@ struct PointerEvent
     Ref<SceneObject> Hit, Pressed, Dragged;
     /// What is to be clicked if the pointer is still over it when it is released. None: there will be no click.
     Ref<SceneObject> Clicked;
-    /// That what it is over is drawn with, or what it presses or drags, wherever it has gone with that; none where that
+    /// The one that sees what it is over; while it presses or drags something, the one that saw that. None for what
     /// lies over the screen.
     Ref<Engine::Camera> Camera;
     bool IsDragging = false;

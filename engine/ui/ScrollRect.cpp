@@ -61,7 +61,7 @@ Matrix Between(const Transform &aFrom, const Transform &aTo)
 /// The same where that can be reckoned with: nothing would ever lead back from elsewhere.
 Vector2 FiniteOr(const Vector2 &aPlace, const Vector2 &aOther)
 {
-    constexpr float MOST = 1e18f; // whose square is a number, too
+    constexpr float MOST = 1e18f; // its square is a finite float, too
     return {std::abs(aPlace.x) < MOST ? aPlace.x : aOther.x, std::abs(aPlace.y) < MOST ? aPlace.y : aOther.y};
 }
 }
@@ -91,7 +91,7 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
         if (free >= 0) excess[axis] = free * Moved()->Pivot()[axis] - low;
         else if (low > 0) excess[axis] = -low;
         else if (high < 0) excess[axis] = -high;
-        constexpr float ROUNDING = 1e-3f; // or it would never come to rest
+        constexpr float ROUNDING = 1e-3f; // or it would glide back and forth for ever
         if (std::abs(excess[axis]) < ROUNDING) excess[axis] = 0;
     }
     return excess;
@@ -100,7 +100,7 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
 void ScrollRect::StopMovement()
 {
     Velocity = {};
-    sMoved.emplace_back(this); // those that follow it go where it goes now
+    sMoved.emplace_back(this); // lists that a script moves along with it go by this move
 }
 
 Vector2 ScrollRect::NormalizedPosition() const
@@ -124,8 +124,8 @@ void ScrollRect::SetNormalizedPosition(const Vector2 &aPosition)
 void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
-    if (!content || !std::isfinite(aPosition)) return; // scripts divide by the number of other items
-    Layout::ArrangeMarked();                           // the content may just have got its items
+    if (!content || !std::isfinite(aPosition)) return; // a script may divide by 0 items
+    Layout::ArrangeMarked();                           // it may have got new items in this frame
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
     const float way = hidden > 0 ? view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis] : 0;
@@ -139,7 +139,7 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 bool ScrollRect::Obeys(int aAxis, float aWay) const
 {
     if (!sTeller) return true;
-    const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down, floats know only whole units
+    const float rounding = 0.01f + Reach().Size[aAxis] * 2e-7f; // far down a long list, floats know only whole units
     return std::abs(aWay) > rounding && (!mIsDragging || sTeller == this);
 }
 
@@ -173,7 +173,7 @@ void ScrollRect::Halt(PointerEvent &aEvent)
 {
     constexpr float SEEN = 50; // units a second: whoever touches something slower means what is under the finger
     if (glm::length(Velocity) > SEEN) aEvent.Clicked = nullptr;
-    if (mIsDragging) return; // by another finger
+    if (mIsDragging) return; // another finger drags it on
     mCaught = Velocity;
     mHaltTime = Time::UnscaledNow();
     Velocity = {};
@@ -292,9 +292,9 @@ void ScrollRect::OnScroll(PointerEvent &aEvent)
     if (ScrollRect *other = FindOther(aEvent.Scroll)) return other->OnScroll(aEvent);
     const RectTransform *content = Moved();
     if (!content) return;
-    StopMovement(); // or it would fly on against the wheel
+    StopMovement(); // a flick doesn't go on against the wheel
     Vector2 step = -aEvent.Scroll * WheelStep;
-    if (!IsVertical && step.x == 0) step.x = -step.y; // down is onwards
+    if (!IsVertical && step.x == 0) step.x = -step.y; // across, down is onwards
     Vector2 position = content->AnchoredPosition() + step;
     if (Movement != EMovement::FREE) position += Excess(step);
     SetContentPosition(position);
@@ -331,7 +331,7 @@ void ScrollRect::OnLateUpdate()
         Carry();
         FollowDrag({mDragPosition - mLastPosition, Time::UnscaledDelta()});
         mLastPosition = mDragPosition;
-        if (Excess({}) != Vector2(0)) MustTell(); // what follows it there is pulled back
+        if (Excess({}) != Vector2(0)) MustTell(); // lists that a script moves along with it glide back otherwise
     }
     else Glide(Time::UnscaledDelta());
 
@@ -352,7 +352,7 @@ void ScrollRect::TellAll()
     for (const Ref<ScrollRect> &list : sShown)
         if (list && list->CanTell()) Guard([&] { return list->CallName("ShowRows"); }, [&] { list->ShowRows(); });
     sShown.clear();
-    sMoved.clear(); // lists within rows lead none by being put where these want them
+    sMoved.clear(); // lists that lie in rows, and that these have moved, lead no others
 }
 
 void ScrollRect::Tell()
@@ -392,7 +392,7 @@ void ScrollRect::Glide(float aSeconds)
         for (int axis : {0, 1}) position[axis] += GlideAlong(axis, excess[axis], std::min(left, LONGEST));
         excess = findExcess(position - start);
     }
-    if (isAtRest && Velocity != Vector2(0)) return; // it begins with the next frame, unless another list leads it on
+    if (isAtRest && Velocity != Vector2(0)) return; // it glides from the next frame on, if it isn't moved before
     if (Movement == EMovement::CLAMPED)
     {
         const Vector2 beyond = Excess(position - start);
@@ -417,7 +417,7 @@ float ScrollRect::GlideAlong(int aAxis, float aExcess, float aSeconds)
         if (isThere) speed = 0;
         return aExcess + (isThere ? 0 : rest);
     }
-    const float before = speed, loss = -std::log(std::max(0.0f, Deceleration)); // in a second
+    const float before = speed, loss = -std::log(std::max(0.0f, Deceleration)); // a second
     speed = HasInertia ? speed * std::exp(-loss * aSeconds) : 0;
     const float way = std::abs(loss) > 1e-3f ? (before - speed) / loss : before * aSeconds;
     if (std::abs(speed) < 1) speed = 0;

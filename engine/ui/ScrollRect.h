@@ -59,8 +59,8 @@ public:
     void SetVerticalPosition(float aPosition) { SetAlong(1, aPosition); }
 
     // For lists that count their places in units.
-    /// Whether the content goes where a script sends it, on by that, and stops there. While another list tells where
-    /// that is, one that is there but for rounding goes on as it was, and one that a finger holds stays.
+    /// Whether the content goes so far on when a script wants that, and then stops. It always does, but for scripts
+    /// that move it along with another list: then a way as short as rounding is none, and what a finger holds stays.
     bool Obeys(int aAxis, float aWay) const;
     /// Moves the content. That is told even if it comes back to where it was told of last.
     void PutContent(const Vector2 &aPosition);
@@ -84,7 +84,7 @@ protected:
     virtual bool CanTell() const { return IsActive(); }
     /// Brings its rows to where it is, in each frame, once all lists have told of that.
     virtual void ShowRows() {}
-    /// Goes where scripts send it.
+    /// Shows that part, from 0 to 1, as a script or the scrollbar wants.
     virtual void SetAlong(int aAxis, float aPosition);
 
 private:
@@ -127,14 +127,14 @@ private:
     void MoveUp(float aPosition) { MoveByBar(1, aPosition); }
 
     static const bool REGISTERED;
-    static inline std::vector<Ref<ScrollRect>> sMoved, sShown; // in this frame, in their order
+    static inline std::vector<Ref<ScrollRect>> sMoved, sShown; // in this frame: who has moved, and who is there
     static inline ScrollRect *sTeller = nullptr;
 
     bool mIsDragging = false, mIsShowingBars = false;
-    int32_t mPointer = -1; // the last that began to drag; others don't count
+    int32_t mPointer = -1; // the last that began to drag: others move nothing
     Ref<Scrollbar> mFollowedAcross, mFollowedUp;
-    Vector2 mPointerStart{}, mDragOrigin{}; // of the pointer and of the content
-    std::vector<Step> mSteps;               // of the drag in hand
+    Vector2 mPointerStart{}, mDragOrigin{}; // where the pointer and the content began
+    std::vector<Step> mSteps;               // the last ones of the drag
     Vector2 mCaught{};                      // the speed with which it was halted
     double mHaltTime = 0;
     Vector2 mDragPosition{}, mLastPosition{}; // where the drag has put the content, and where it was a frame before

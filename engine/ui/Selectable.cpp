@@ -84,7 +84,7 @@ void Selectable::Show(EState aState, bool aAtOnce)
     {
         const std::string *names[] = {&Triggers.Normal, &Triggers.Highlighted, &Triggers.Pressed, &Triggers.Selected,
                                       &Triggers.Disabled};
-        // One that is switched on after this hears of it too, and no earlier state comes back.
+        // An animator that is switched on later gets the trigger then, and none of an earlier state.
         auto *animator = Owner().Get<Animator>();
         if (!animator) return;
         for (const std::string *name : names) animator->ResetTrigger(*name);

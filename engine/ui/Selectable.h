@@ -59,7 +59,7 @@ public:
 
     bool IsInteractable() const { return mIsInteractable; }
     void SetInteractable(bool aInteractable);
-    /// It is, and so is all above it.
+    /// It is interactable, and so are all groups above it.
     bool CanInteract() const;
 
     EState State() const;

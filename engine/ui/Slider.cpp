@@ -17,7 +17,7 @@ static const auto slider = Describe<Slider, SlidingControl>("Engine.Slider")
 float Slider::Fitting(float aValue) const
 {
     if (mIsWhole) aValue = std::round(aValue);
-    return std::max(mLeast, std::min(aValue, mMost)); // no number becomes the least one
+    return std::max(mLeast, std::min(aValue, mMost)); // NaN becomes the least
 }
 
 void Slider::SetLeast(float aLeast)

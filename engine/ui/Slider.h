@@ -34,7 +34,7 @@ private:
     float Fitting(float aValue) const;
 
     float mLeast = 0, mMost = 1, mValue = 0;
-    float mWanted = 0; // as it was set: the limits may follow
+    float mWanted = 0; // as it was set: its limits may be set after it
     bool mIsWhole = false;
 };
 }

@@ -51,7 +51,7 @@ void SlidingControl::OnPointerDown(PointerEvent &aEvent)
     const float middle = Length() / 2 + Place() * (1 - Length());
     mGrip = *place - middle;
     const bool isOnHandle = Handle && ScreenPoint::IsIn(Handle->MakeRect(), aEvent.Position, aEvent.Camera.Get());
-    if (isOnHandle) return; // it stays under the finger
+    if (isOnHandle) return; // the handle stays under the finger
     mGrip = 0;
     OnDrag(aEvent);
 }

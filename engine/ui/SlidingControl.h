@@ -45,7 +45,7 @@ protected:
     virtual float Length() const { return 0; }
     /// Where the handle's middle is wanted, from 0 to 1 of the way that it has.
     virtual void Slide(float aPlace) = 0;
-    /// From 0 to 1 of the way.
+    /// Where it is, likewise.
     virtual float Place() const = 0;
 
 private:
@@ -54,6 +54,6 @@ private:
 
     EDirection mDirection = EDirection::LEFT_TO_RIGHT;
     float mGrip = 0;       // from the handle's middle to where it was taken hold of
-    int32_t mPointer = -1; // the one that took hold last; others don't count
+    int32_t mPointer = -1; // the one that took hold last: others move nothing
 };
 }

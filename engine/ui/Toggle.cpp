@@ -11,7 +11,7 @@ static const auto toggle = Describe<Toggle, Selectable>("Engine.Toggle")
 void Toggle::SetOn(bool aOn)
 {
     const bool isNew = mIsOn != aOn;
-    ShowOn(aOn); // also if not: the mark may be new
+    ShowOn(aOn); // even if it is so already: `Mark` may be new
     if (isNew) Announce(OnChanged, aOn);
 }
 

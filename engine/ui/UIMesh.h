@@ -100,7 +100,7 @@ private:
     /// Turns all patches into triangles like others.
     Shape &Unfold();
 
-    std::vector<Patch> mPatches; // or else there is a shape
+    std::vector<Patch> mPatches; // empty if there are other triangles
     std::unique_ptr<Shape> mShape;
     Vector3 mMin{}, mMax{};
     float mEdge = 0; // `Vertex::Extra` of all letters, up to which distance they are drawn

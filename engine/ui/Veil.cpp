@@ -17,7 +17,8 @@ void Veil::Show(Material *aLook)
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
     {
         graphic->VeiledUpTo = std::max(graphic->VeiledUpTo, mChange);
-        if (before && graphic->Material() == before.Get()) graphic->SetMaterial(nullptr); // a template has stored it so
+        if (before && graphic->Material() == before.Get())
+            graphic->SetMaterial(nullptr); // a template may name it as its own
     }
     Canvas::GatherAnew(Owner());
 }

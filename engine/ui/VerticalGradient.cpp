@@ -74,7 +74,7 @@ void VerticalGradient::Change(UIMesh &aMesh, bool aHasDistances)
         }
     };
     if (aHasDistances) aMesh.SetOwn(CutAtEdges(aMesh.Own()));
-    const std::span<Vertex> own = aMesh.Own(); // shadows keep their colour
+    const std::span<Vertex> own = aMesh.Own(); // without its shadows, which keep their colour
     const size_t step = !Owner().Get<Label>() ? own.size() : aHasDistances ? PARTS * 4 : 4;
     for (size_t i = 0; i < own.size(); i += step) paint(own.subspan(i, step));
 }
