@@ -39,7 +39,7 @@ Value CallByName(Object &aTarget, std::string_view aMethod, const std::vector<Va
     const Member *member = aTarget.Type().Find(aMethod);
     Value result;
     if (member && (member->Kind == EMember::METHOD || member->Kind == EMember::STATIC_METHOD))
-        for (std::vector<Value> arguments = aArguments;; arguments.pop_back()) // who needs no more takes the first ones
+        for (std::vector<Value> arguments = aArguments;; arguments.pop_back()) // a method may take fewer
         {
             for (const bool exactly : {true, false})
                 for (const Function &function : member->Functions)
@@ -54,7 +54,7 @@ bool CanCall(const Class &aType, std::string_view aMethod, size_t aArguments)
 {
     const Member *member = aType.Find(aMethod);
     if (!member || (member->Kind != EMember::METHOD && member->Kind != EMember::STATIC_METHOD)) return false;
-    const auto isEnough = [&](const Function &aFunction) // further ones are left out
+    const auto isEnough = [&](const Function &aFunction) // it may take fewer
     { return aArguments + aFunction.Defaults.size() >= aFunction.Signature->Parameters.size(); };
     return std::ranges::any_of(member->Functions, isEnough);
 }

@@ -35,7 +35,7 @@ void Show(ELine aKind, std::string_view aText)
 {
     static constexpr const char *MARKS[] = {"error: ", "error: ", "warning: ", "", "error: "};
     static std::mutex oneLineAtATime;
-    static auto &repeats = *new Repeats; // the program's last lines need it too
+    static auto &repeats = *new Repeats; // never ends: lines are written until the very end
     std::lock_guard lock(oneLineAtATime);
     std::optional<std::string> counted;
     if (aKind != ELine::PLAIN)
@@ -55,7 +55,7 @@ void Show(ELine aKind, std::string_view aText)
 /// that is done once for each place.
 const std::string &FunctionAt(void *aPlace)
 {
-    static auto &names = *new std::unordered_map<void *, std::string>; // the program's last lines need them too
+    static auto &names = *new std::unordered_map<void *, std::string>; // never ends, likewise
     static std::mutex mutex;
     std::lock_guard lock(mutex);
     const auto [name, isNew] = names.try_emplace(aPlace);

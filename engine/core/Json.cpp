@@ -243,7 +243,7 @@ static const char *Hint(const std::string &aError)
 
 JsonError JsonError::Within(const std::string &aOuter) const
 {
-    if (mPlace.starts_with("line ") && mPlace.find(", column ") != mPlace.npos) // in a text of its own
+    if (mPlace.starts_with("line ") && mPlace.find(", column ") != mPlace.npos) // the place is a line of another text
         return JsonError(what(), aOuter);
     JsonError error(mReason, aOuter + (mPlace.empty() || mPlace[0] == '[' ? "" : ".") + mPlace);
     for (const JsonError &other : Others) error.Others.push_back(other.Within(aOuter));
@@ -333,7 +333,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
         const auto &list = *static_cast<const ListOperations *>(aType.Operations);
         list.Resize(aTarget, 0); // the items begin anew
         list.Resize(aTarget, aJson.size());
-        constexpr size_t MOST = 100; // somebody has to read them
+        constexpr size_t MOST = 100; // errors at a time: nobody reads more
         std::vector<JsonError> errors;
         for (size_t i = 0; i < aJson.size() && errors.size() < MOST; ++i) try
             {

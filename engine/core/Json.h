@@ -48,7 +48,7 @@ void ReadAt(const std::string &aPlace, F &&aStep)
     {
         throw error.Within(aPlace);
     }
-    catch (const std::exception &error) // a setter's
+    catch (const std::exception &error) // thrown by a setter
     {
         throw JsonError(error.what(), aPlace);
     }

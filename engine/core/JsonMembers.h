@@ -109,7 +109,7 @@ public:
     }
 
 private:
-    static constexpr size_type FEW = 16; // are looked through as fast
+    static constexpr size_type FEW = 16; // members are looked through as fast as a table
     using Places = std::unordered_map<std::string_view, iterator>;
 
     Members mMembers;

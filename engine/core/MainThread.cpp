@@ -54,7 +54,7 @@ void MainThread::Run()
         auto work = posted.extract(next);
         lock.unlock();
         Guard("work posted to the main thread", work.mapped());
-        work = {}; // as in `Cancel`
+        work = {}; // it ends outside the lock, as in `Cancel`
         lock.lock();
     }
 }

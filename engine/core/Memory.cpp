@@ -37,6 +37,6 @@ int64_t Memory::MostResident()
 {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
-    return std::max(int64_t(usage.ru_maxrss) * 1024, Resident()); // the system counts it now and then
+    return std::max(int64_t(usage.ru_maxrss) * 1024, Resident()); // the system notes the most only now and then
 }
 }

@@ -67,7 +67,7 @@ void Objects::Leave(Object &aObject)
 {
     Slot &slot = slots[aObject.mSlot];
     slot.Target = nullptr;
-    if (++slot.Generation != 0) freeSlots.push_back(aObject.mSlot); // one that has seen them all rests for good
+    if (++slot.Generation != 0) freeSlots.push_back(aObject.mSlot); // one without further generations isn't used again
     aObject.mSlot = 0;
     --living;
 }

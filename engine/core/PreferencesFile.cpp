@@ -133,7 +133,7 @@ bool PreferencesFile::Save(Values aChanges)
     if (mPath.empty()) return false; // which `Open` has reported
     Add(aChanges);
     const bool isDone = Write(true);
-    if (!isDone) Begin(); // it tries again
+    if (!isDone) Begin(); // the thread tries again
     return isDone;
 }
 

@@ -251,7 +251,7 @@ int CallStatic(lua_State *aState)
     const auto &parameters = member.Functions[0].Signature->Parameters;
     if (lua_gettop(aState) == 0 && !parameters.empty() && parameters[0].Type->Element == member.Owner &&
         !DefaultOf(member.Functions[0], 0))
-        SelfOf(aState, member); // as good as a method of the thing
+        SelfOf(aState, member); // says that it lacks its thing, as for a method
     return CallBest(aState, member.Name, member.Functions, nullptr, FirstArgument(aState, member));
 }
 

@@ -338,7 +338,7 @@ bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     }
     Box *box = BoxOf(aState, aIndex, *aType.Element);
     if (!box || !aType.Assign) return false;
-    if (!aType.Element->Self && box->ValueType() != &aType) return false; // as events of other arguments
+    if (!aType.Element->Self && box->ValueType() != &aType) return false; // such as an event with other arguments
     aType.Assign(aTarget, box->Find());
     return true;
 }

@@ -28,7 +28,7 @@ lua_State *LuaReference::Push() const
 
 void LuaReference::PushTo(lua_State *aState) const
 {
-    const bool isOurs = aState == mLink->State || LuaLink::Of(aState) == mLink; // the first tells at once, mostly
+    const bool isOurs = aState == mLink->State || LuaLink::Of(aState) == mLink; // to look up the link takes longer
     if (isOurs) lua_rawgeti(aState, LUA_REGISTRYINDEX, mNumber);
     else lua_pushnil(aState);
 }

@@ -63,7 +63,7 @@ int RunWrapped(lua_State *aState)
     }
     else // it has ended, or runs already
     {
-        lua_xmove(routine, aState, 1); // which may be the same
+        lua_xmove(routine, aState, 1); // a coroutine may have resumed itself
         luaL_where(aState, 1);
         lua_insert(aState, -2);
         lua_concat(aState, 2);

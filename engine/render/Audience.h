@@ -19,6 +19,6 @@ private:
     using Components = std::vector<Ref<Component>>;
 
     Components mSeen;    // in this frame, some more than once
-    Components mVisible; // have heard so; sorted
+    Components mVisible; // have heard `OnVisible`; sorted
 };
 }

@@ -27,7 +27,7 @@ void CubeTexture::Upload()
     Resize(size, size);
     const Picture nothing(size, size);
     Occupy(int64_t(nothing.Pixels().size_bytes() * sides.size()));
-    GLint place = 0; // for textures: others are in use
+    GLint place = 0; // the card's for textures that this one is being given to
     glGetIntegerv(GL_ACTIVE_TEXTURE, &place);
     for (uint32_t i = 0; i < sides.size(); ++i)
     {

@@ -57,7 +57,7 @@ Object *Material::ForCopies(Object &aObject, Copier &aCopier)
     if (owner == material.mOwner.Get()) return &aObject;
     Material *copy = Copy(material);
     copy->EndWithKeepers();
-    const auto *drawable = dynamic_cast<Drawable *>(owner); // which makes its own once it is asked for that
+    const auto *drawable = dynamic_cast<Drawable *>(owner); // see `Drawable::OwnMaterial`
     copy->mOwner = drawable ? &drawable->Owner() : owner;
     copy->mKind = material.mKind;
     return copy;

@@ -101,7 +101,7 @@ private:
     bool mHasOwnBounds = false;
     static inline uint64_t sLastVersion = 0;
     uint64_t mVersion = ++sLastVersion;
-    uint64_t mBufferVersion = 0, mBoneVersion = 0; // as the graphics card has it, and as the bounds below are
+    uint64_t mBufferVersion = 0, mBoneVersion = 0; // that the card and the bounds below have
     std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
     std::vector<MeshRenderer *> mShownBy; // active ones

@@ -10,7 +10,7 @@ namespace Engine
 {
 namespace
 {
-constexpr size_t BLOCK = 64; // neighbours
+constexpr size_t BLOCK = 64; // renderers with a common box
 constexpr float INFINITE = std::numeric_limits<float>::infinity();
 constexpr Bounds NOWHERE{{}, Vector3(-INFINITE)};
 }
@@ -20,7 +20,7 @@ void MeshTable::Add(MeshRenderer &aRenderer)
     aRenderer.mPlace = mAll.size();
     if (mAll.size() % BLOCK == 0) mBlocks.emplace_back();
     mAll.push_back(&aRenderer);
-    mBoxes.push_back(NOWHERE); // until it is asked for
+    mBoxes.push_back(NOWHERE); // until a camera looks for some
     Reshape(aRenderer);
 }
 

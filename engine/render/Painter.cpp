@@ -160,7 +160,7 @@ void Painter::Add(const Quad &aQuad, const Paint &aPaint) { Add(1, aPaint).front
 
 std::span<Quad> Painter::Add(size_t aCount, const Paint &aPaint)
 {
-    constexpr size_t MOST = 1000; // so that they stay near the processor, and the card needn't wait for the last
+    constexpr size_t MOST = 1000; // stay in the processor's caches, and give the card its work early
     if (!mIndices.empty() || mQuads.size() + aCount > MOST) Flush();
     const size_t first = mQuads.size();
     mQuads.resize(first + aCount);
@@ -188,7 +188,7 @@ void Painter::Add(Mesh &aMesh, size_t aPart, Material *aMaterial, const Matrix &
                 .NeedsMipmaps = picture && picture->HasMipmaps,
                 .IsSolid = true};
     const Shader *shader = aMaterial ? aMaterial->Shader.Get() : nullptr;
-    const bool isFaded = aMaterial && aMaterial->IsSeenThrough(); // and seen through others like it
+    const bool isFaded = aMaterial && aMaterial->IsSeenThrough(); // it may also be seen through others like it
     if (vertices.size() > SMALL || (shader && shader->Text().KnowsMeshes) || mReplacement || aPose || isFaded)
     {
         Flush();
@@ -357,7 +357,7 @@ void Painter::Receive(const Reception &aReception)
 void Painter::BeginShadows()
 {
     mIsCasting = true;
-    mLayers.HasDepth = false; // all of the map is new
+    mLayers.HasDepth = false; // has the map cleared
     UseDepth(ShaderText::EDepth::WRITE);
     // Surfaces that the sun grazes would shade themselves.
     glEnable(GL_POLYGON_OFFSET_FILL);

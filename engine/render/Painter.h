@@ -147,7 +147,7 @@ private:
 
     Matrix mToView{1};
     float mPixelsPerUnit = 1;
-    Vector2 mHalf{}; // of what is drawn on, in pixels
+    Vector2 mHalf{}; // the size of what is drawn on, in pixels
     bool mIsMirrored = false;
     // Either quads or small meshes are waiting.
     std::vector<Quad> mQuads;
@@ -156,7 +156,7 @@ private:
     std::vector<Run> mRuns;
     bool mAreRunsLit = false; // some of them; others look alike in any light
     std::optional<Inset> mInset;
-    size_t mFitted = 0; // quads that need nothing more of it
+    size_t mFitted = 0; // so many quads are tinted and cut for it already
     MeshBuffer mQuadBuffer, mMeshBuffer;
     const std::shared_ptr<Programs> mStandard = Programs::Standard();
     Programs mDistance;
@@ -164,7 +164,7 @@ private:
     Engine::Lighting mLighting;
     Reception mReception, mAsked; // as shaders need it, and as it was given
     bool mIsCasting = false;
-    uint32_t mWhite = 0; // a texture
+    uint32_t mWhite = 0; // OpenGL's number of a texture
     Layers mLayers;
     std::pair<const Material *, const Program *> mLast;  // that something was drawn with
     size_t mPortion = SIZE_MAX, mPortionLeft = SIZE_MAX; // indices until the card is told to begin

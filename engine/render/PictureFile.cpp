@@ -34,7 +34,7 @@ public:
 
     glm::ivec2 ReadSize(int32_t aMost)
     {
-        constexpr uint64_t MOST_PACKED = 1032; // that a byte can stand for
+        constexpr uint64_t MOST_PACKED = 1032; // bytes of pixels that one in the file can stand for
         const size_t length = mRest.size();
         ReadHeader();
         const png_uint_32 width = png_get_image_width(mPng, mInfo), height = png_get_image_height(mPng, mInfo);

@@ -40,7 +40,7 @@ PixelTexture *PixelTexture::Capture(const Rect &aPart, RenderTexture *aFrom)
     const Surface *surface = Surface::Current();
     const Vector2 size = aFrom ? Vector2(aFrom->Width(), aFrom->Height()) : Screen::Size();
     const auto within = [](float aPlace, float aLeast, float aMost)
-    { return aPlace >= aLeast ? int32_t(std::min(aPlace, aMost)) : int32_t(aLeast); }; // also if it is no number
+    { return aPlace >= aLeast ? int32_t(std::min(aPlace, aMost)) : int32_t(aLeast); }; // also if it is NaN
     const Vector2 to = aPart.Max();
     const glm::ivec2 corner(within(aPart.Position.x, 0, size.x - 1), within(aPart.Position.y, 0, size.y - 1));
     const glm::ivec2 part =

@@ -28,7 +28,7 @@ Layering Layering::Of(const Vector3 &aPoint, const Camera &aCamera)
             .CameraOrder = aCamera.Order,
             .CameraId = aCamera.InstanceId(),
             .Rank = Drawable::USUAL_RANK,
-            .Nearness = std::isfinite(distance) ? -distance : 0}; // or it could not be compared
+            .Nearness = std::isfinite(distance) ? -distance : 0}; // NaN can't be compared
 }
 
 Raycaster::Hit Raycaster::Topmost(std::span<const Hit> aHits)

@@ -152,7 +152,7 @@ void RenderTexture::Upload()
     {
         GLint drawnOn = 0;
         glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawnOn);
-        mIsUnmixed = uint32_t(drawnOn) == mFrame; // there may be more to come
+        mIsUnmixed = uint32_t(drawnOn) == mFrame; // more may be drawn, and has to be mixed then
         const FrameBinding to(FrameBinding::EUse::DRAW, Number(), GL_TEXTURE_2D);
         const FrameBinding from(FrameBinding::EUse::READ, mFrame);
         glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, Width(), Height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);

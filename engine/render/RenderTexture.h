@@ -87,8 +87,8 @@ private:
     TargetForm mForm;
     bool mIsNew = true;
     uint32_t mFrame = 0, mMasks = 0;
-    uint32_t mSamples = 0; // drawn on in its place, where a pixel has several
-    bool mIsUnmixed = false;
+    uint32_t mSamples = 0;   // drawn on in its place, where a pixel has several
+    bool mIsUnmixed = false; // those samples have changed since shaders could read it
 };
 }
 

@@ -197,7 +197,7 @@ void Renderer::CopyTo(RenderTexture &aTexture)
     else aTexture.Take(mSurface);
     RenderTexture *target = mWork.Target.Get();
     if (target == own || target == &aTexture) return;
-    const PaintersBindings bindings; // it may be about to draw with that texture
+    const PaintersBindings bindings; // the painter may be about to draw with that texture
     SetTarget(&aTexture);
     mPainter.Fill({.Picture = target});
     SetTarget(target);
@@ -293,7 +293,7 @@ void Renderer::DrawView(Camera *aCamera)
     if (!mWork.Hearing.empty() && mAudience.TellOfDrawing(mWork.Hearing, *aCamera))
     {
         if (!IsStillWanted()) return;
-        Gather(toView()); // as hooks left it
+        Gather(toView()); // the hooks may have moved things
     }
     Look();
     mWork.Own = aCamera ? aCamera->Target : nullptr;

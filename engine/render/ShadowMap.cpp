@@ -82,7 +82,7 @@ void ShadowMap::Target()
 
 ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Light &aSun)
 {
-    const int32_t layers = aSun.Layers; // it may end while things are drawn
+    const int32_t layers = aSun.Layers; // a game's own code that draws may end it
     const float strength = aSun.Shadow;
     const Sphere around = Around(aCamera, std::min(aSun.ShadowDistance, aCamera.Far));
     const Matrix toPicture = ToPicture(around, aSun);

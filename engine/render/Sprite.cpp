@@ -45,7 +45,7 @@ Sprite *Sprite::Whole(Engine::Texture &aTexture, const Vector2 &aPivot)
         sprite->Pivot = aPivot;
         aTexture.Parts.push_back(sprite);
     }
-    sprite->Rect.Size = {aTexture.Width(), aTexture.Height()}; // it may have been given others since
+    sprite->Rect.Size = {aTexture.Width(), aTexture.Height()}; // `Texture::Set` may have changed it
     return sprite;
 }
 

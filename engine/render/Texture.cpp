@@ -104,7 +104,7 @@ void Texture::Use(bool aWithMipmaps, int32_t aPlace)
 {
     glActiveTexture(GL_TEXTURE0 + GLenum(aPlace));
     const Mipmaps *pixels = Pixels();
-    if (pixels && mNumber) // it has the size of those before
+    if (pixels && mNumber) // the card's memory for it can't change its size
     {
         glDeleteTextures(1, &mNumber);
         mNumber = 0;
@@ -140,7 +140,7 @@ uint8_t Texture::AlphaAt(int32_t aX, int32_t aY)
 {
     if (aX < 0 || aY < 0 || aX >= mWidth || aY >= mHeight || mIsCube) return 0;
     if (const Mipmaps *pixels = Pixels()) return pixels->Levels().front().At(aX, aY).a;
-    if (!mNumber) return 0; // it was never drawn on
+    if (!mNumber) return 0; // the card hasn't got it yet
     if (mAlpha.empty())
     {
         const FrameBinding frame(FrameBinding::EUse::READ, mNumber, GL_TEXTURE_2D);

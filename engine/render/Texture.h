@@ -81,9 +81,9 @@ private:
 
     int32_t mWidth, mHeight;
     bool mIsCube;
-    std::optional<Mipmaps> mPixels; // until it is first used
+    std::optional<Mipmaps> mPixels; // until the card has them
     std::shared_ptr<Task<Mipmaps>> mPixelsToCome;
-    std::vector<uint8_t> mAlpha; // once somebody has asked
+    std::vector<uint8_t> mAlpha; // once `AlphaAt` has fetched it from the card
     uint32_t mNumber = 0;
     int64_t mBytes = 0; // on the card
     bool mMipmapsFit = false;

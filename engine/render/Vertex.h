@@ -25,7 +25,7 @@ using Quad = std::array<Vertex, 4>;
 inline Pixel ToPixel(const Color &aColor)
 {
     const Vector4 color(aColor);
-    return Pixel(glm::min(glm::max(Vector4(0), color), 1.0f) * 255.0f + 0.5f); // what is no number becomes 0
+    return Pixel(glm::min(glm::max(Vector4(0), color), 1.0f) * 255.0f + 0.5f); // NaN becomes 0
 }
 
 /// Each part by its fellow, where 255 is 1.

@@ -122,7 +122,7 @@ private:
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
-            if (aEvent.tfinger.touchId == SDL_MOUSE_TOUCHID) break; // the mouse, once more
+            if (aEvent.tfinger.touchId == SDL_MOUSE_TOUCHID) break; // the mouse, which SDL tells of twice
             Input::Tell({aEvent.type == SDL_FINGERDOWN ? PRESSED
                          : aEvent.type == SDL_FINGERUP ? RELEASED
                                                        : MOVED,
@@ -191,7 +191,7 @@ private:
     {
         SDL_SetRelativeMouseMode(SDL_bool(aLocked));
         if (aLocked) return;
-        const auto place = glm::ivec2(Input::MousePosition()); // SDL has moved it all the while
+        const auto place = glm::ivec2(Input::MousePosition()); // SDL has moved the real one meanwhile
         SDL_WarpMouseInWindow(mWindow, place.x, Height() - 1 - place.y);
     }
 

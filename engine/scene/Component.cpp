@@ -32,7 +32,7 @@ Routine CallAgain(Ref<Component> aOwner, Delegate<void()> aFunction, double aDel
     {
         co_await Seconds(due - Time::Now());
         if (aFunction.IsGone()) co_return;
-        const Component &owner = *aOwner; // it may end with the call
+        const Component &owner = *aOwner; // if the call ends it, its memory stays until the frame's end
         Guard([&] { return "a delayed call of " + owner.ToText(); }, aFunction);
         if (aEvery <= 0) co_return;
         due += aEvery * (std::floor(std::max(0.0, Time::Now() - due) / aEvery) + 1); // beats that were missed are lost

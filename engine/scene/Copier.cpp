@@ -220,7 +220,7 @@ void Copier::Redirect(const Type &aType, void *aValue)
         break;
     }
     case EKind::CLASS:
-        if (aType.Element->Is(ClassOf<EventBase>())) As<EventBase>(aValue).Clear(); // wiring, too
+        if (aType.Element->Is(ClassOf<EventBase>())) As<EventBase>(aValue).Clear(); // like other wiring
         for (const Member *member : StoredMembers(*aType.Element))
             if (member->Kind == EMember::FIELD)
                 Redirect(*member->Type, static_cast<std::byte *>(aValue) + member->Offset);

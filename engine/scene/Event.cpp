@@ -21,7 +21,8 @@ EventBase::~EventBase() = default;
 
 const std::vector<const Member *> &EventsOf(const Class &aType)
 {
-    static std::unordered_map<const Class *, std::vector<const Member *>> known; // lists ask while they move
+    // Lists clear their rows while they scroll.
+    static std::unordered_map<const Class *, std::vector<const Member *>> known;
     const auto [entry, isNew] = known.try_emplace(&aType);
     for (const Class *type = isNew ? &aType : nullptr; type; type = type->Base)
         for (const Member &member : type->Members)

@@ -36,7 +36,7 @@ void Follower::List(Transform &aTransform)
     for (unsigned rest = aTransform.mFollowers & ~aTransform.mListedBy; rest; rest &= rest - 1)
     {
         std::vector<Ref<Transform>> &moved = all[size_t(std::countr_zero(rest))]->mMoved;
-        if (moved.size() == moved.capacity()) std::erase(moved, nullptr); // those that ended, while nobody asks
+        if (moved.size() == moved.capacity()) std::erase(moved, nullptr); // nobody may ask for long: ended ones go
         moved.push_back(&aTransform);
     }
     aTransform.mListedBy = aTransform.mFollowers;

@@ -70,7 +70,7 @@ struct FrameStep
 
 constexpr FrameStep STEPS[] = {
     &MainThread::Run,
-    &StepPhysics, // with its phase
+    &StepPhysics, // runs `PHYSICS`, after each step
     EPhase::INPUT,          &FrameHooks::Start, &FrameHooks::Update,      &Routines::Run,
     EPhase::ANIMATION,      EPhase::FIGURES,    EPhase::SPRITES,          &FrameHooks::LateUpdate,
     EPhase::LISTS,

@@ -60,7 +60,7 @@ void FrameHooks::Call(EFrameHook aHook)
     Component *component = nullptr;
     for (size_t i = 0, count = components.size(); i < count;)
     {
-        try // once for many calls: it would cost as much as they
+        try // around many calls: to enter it costs as much as one of them
         {
             while (i < count)
             {

@@ -44,7 +44,8 @@ void EndUse(const SceneObject &aObject)
 
 void RemoveListeners(Object &aObject)
 {
-    static std::unordered_map<const Class *, std::vector<const Member *>> known; // lists ask while they move
+    // Lists clear their rows while they scroll.
+    static std::unordered_map<const Class *, std::vector<const Member *>> known;
     const auto [entry, isNew] = known.try_emplace(&aObject.Type());
     if (isNew) entry->second = FindListeners(aObject.Type());
     for (const Member *member : entry->second)

@@ -301,7 +301,7 @@ void SceneObject::Update(Trees aRoots)
     {
         SceneObject &object = aTransform.Owner();
         const bool awake = aAwakeAbove && object.mActive && !object.IsEnding();
-        if (awake == object.mAwake) return; // nor does anything change below
+        if (awake == object.mAwake) return; // then nothing below it changes either
         object.mAwake = awake;
         changed.insert(changed.end(), object.mComponents.begin(), object.mComponents.end());
         for (const Engine::Transform *child : aTransform.Children()) aCollect(aCollect, *child, awake);
@@ -328,7 +328,7 @@ void SceneObject::EndAll(const std::vector<Engine::Transform *> &aRoots)
 {
     while (!aRoots.empty())
         if (Engine::Transform &last = *aRoots.back(); last.Owner().IsEnding())
-            last.Detach(); // it ends further up in the call
+            last.Detach(); // one of the callers is ending it already
         else DestroyNow(&last.Owner());
 }
 }

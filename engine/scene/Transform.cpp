@@ -197,7 +197,7 @@ const Matrix &Transform::Renew() const
 
 void Transform::Changed()
 {
-    if (!mWorldFits) return; // nor does that of any below
+    if (!mWorldFits) return; // it has been noted already, also of all below
     mWorldFits = false;
     if (mFollowers) Follower::List(*this);
     for (Transform *child : Children()) child->Changed();

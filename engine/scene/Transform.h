@@ -127,7 +127,7 @@ private:
     Vector3 mScale{1, 1, 1};
     Transform *mParent = nullptr;
     std::unique_ptr<std::vector<Transform *>> mChildren; // most have none
-    uint16_t mFollowers = 0;                             // as in mListedBy
+    uint16_t mFollowers = 0;                             // a bit for each `Follower`
     mutable bool mWorldFits = false;
     uint8_t mLayer : 5 = 0;
     bool mIsRect : 1 = false;

@@ -17,8 +17,7 @@ void Veil::Show(Material *aLook)
     for (Graphic *graphic : Owner().GetAllBelow<Graphic>(true))
     {
         graphic->VeiledUpTo = std::max(graphic->VeiledUpTo, mChange);
-        if (before && graphic->Material() == before.Get())
-            graphic->SetMaterial(nullptr); // a template may name it as its own
+        if (before && graphic->Material() == before.Get()) graphic->SetMaterial(nullptr); // as some templates have it
     }
     Canvas::GatherAnew(Owner());
 }

@@ -171,7 +171,7 @@ void MoviePlayer::Advance()
     mNow += Time::UnscaledDelta();
     if (mVoice && SoundEngine::IsSuspended())
     {
-        const double due = mNow - mQueue->Heard(); // which nobody else takes
+        const double due = mNow - mQueue->Heard(); // no sound is heard now, so it is dropped here
         std::vector<Sample> unheard(size_t(std::max(due, 0.0) * Mixer::RATE));
         mQueue->Take(unheard);
     }
@@ -203,7 +203,7 @@ void MoviePlayer::Fail(const std::string &aReason)
 
 void MoviePlayer::SetVolume(float aVolume)
 {
-    mVolume = aVolume > 0 ? std::min(aVolume, 1.0f) : 0; // also if it is no number
+    mVolume = aVolume > 0 ? std::min(aVolume, 1.0f) : 0; // also if it is NaN
     if (mVoice) SoundEngine::Output().SetVolume(mVoice, Loudness());
 }
 
@@ -223,7 +223,7 @@ Vector2 MoviePlayer::Size() const { return mTexture ? mTexture->Size() : Vector2
 
 void MoviePlayer::OnDisable()
 {
-    mIsAppPaused = false; // it wouldn't hear of the end
+    mIsAppPaused = false; // while it is off, it doesn't hear that the pause ends
     Settle();
 }
 

@@ -69,7 +69,7 @@ private:
     std::condition_variable mRoom, mNews;
     State mState;
     std::vector<MoviePicture> mPictures, mSeen;
-    double mNow = 0, mLast = 0; // asked for, and put in
+    double mNow = 0, mLast = 0; // times: of the picture asked for last, and of the last one put in
     bool mHasPictures = true;   // still to come
 
     std::vector<Sample> mSound;

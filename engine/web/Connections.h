@@ -53,7 +53,7 @@ public:
         CURL *request = curl_easy_init();
         curl_easy_setopt(request, CURLOPT_URL, aAddress.c_str());
         curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
-        const bool isSecret = strncasecmp(aAddress.c_str(), "https:", 6) == 0; // and stays so
+        const bool isSecret = strncasecmp(aAddress.c_str(), "https:", 6) == 0; // a redirect must not change that
         curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
         curl_easy_setopt(request, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
         curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, aLongestSilence);

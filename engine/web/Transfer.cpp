@@ -144,7 +144,7 @@ size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *
         else aTransfer->mUnpacker->Add(piece, [&](std::string_view aUnpacked) { aTransfer->Keep(aUnpacked); });
         return aLength;
     }
-    catch (const std::exception &error) // it may also be more than the memory holds, or may hold
+    catch (const std::exception &error) // also if there is no memory for it
     {
         aTransfer->mFault = error.what();
         return 0;

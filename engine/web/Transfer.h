@@ -44,7 +44,7 @@ private:
     std::string mStatus; // "HTTP/1.1 404 Not Found"
     size_t mHeadersSize = 0;
     std::optional<Unpacker> mUnpacker;
-    bool mHasBegun = false; // and may be what was wanted
+    bool mHasBegun = false; // with an answer that may be what was wanted
     std::unique_ptr<std::FILE, int (*)(std::FILE *)> mFile{nullptr, std::fclose};
     /// An answer that may be a network's page to log in, which must not cost what has come of the file.
     std::optional<std::string> mHeldBack;

@@ -37,7 +37,7 @@ void Unpacker::Add(std::string_view aPiece, const Files::Pieces &aTake)
         aTake({unpacked.data(), unpacked.size() - mStream.avail_out});
         if (result != Z_STREAM_END) continue;
         mMayBeBare = false;
-        if (mIsBare) mStream.avail_in = 0; // its sum
+        if (mIsBare) mStream.avail_in = 0; // only its checksum is left
         else inflateReset(&mStream);       // files of gzip may be joined to one
     }
 }

@@ -109,7 +109,7 @@ Bytes WebRequest::TakeBody()
 
 void WebRequest::Claim(size_t aLength)
 {
-    constexpr int64_t SMALL = 256 << 10; // comes through, or a few large pictures could keep out all news
+    constexpr int64_t SMALL = 256 << 10; // bytes: comes in any case, or a few large pictures could keep out all else
     const int64_t claimed = mClaimed + int64_t(aLength);
     if (sClaimed >= MOST_TOGETHER && claimed > SMALL)
         throw std::runtime_error("all answers together have too many bytes");
