@@ -94,7 +94,7 @@ void Generate(const LuaModuleGenOption &aOption, const fs::path &aContent)
     fs::remove_all(draft);
     LuaModuleGenMain::GenMain(aOption);
     std::vector<fs::path> places;
-    if (Taken(folder) != folder) places.push_back(folder); // more can come into one's own, spelt the same
+    if (Taken(folder) != folder) places.push_back(folder); // a folder of exactly that name may get more files
     for (const auto &file : fs::directory_iterator(draft)) places.push_back(folder / file.path().filename());
     if (aOption.GenPage) places.push_back(LookOf(name + "Page", aContent));
     if (aOption.GenSection) places.push_back(LookOf(name + "Section", aContent));

@@ -11,7 +11,7 @@ static const auto description =
 
 namespace
 {
-std::vector<Ref<AnimationPlayer>> active[2]; // the last ones in the second
+std::vector<Ref<AnimationPlayer>> active[2]; // the second ones, which are `IsLast`, after all others
 
 void AdvanceAll()
 {

@@ -177,7 +177,7 @@ bool AnimationPose::Write(const Bone &aBone)
         }
     if (aBone.RotationWeight > 0 && aBone.Rotation / glm::length(aBone.Rotation) != place.LocalRotation())
     {
-        place.SetLocalRotation(aBone.Rotation); // makes the same of it
+        place.SetLocalRotation(aBone.Rotation); // which normalises it
         isChanged = true;
     }
     if (aBone.ScaleWeight > 0)
@@ -232,7 +232,7 @@ void AnimationPose::Write()
     for (Bone &bone : mBones)
     {
         if (bone.Place && Write(bone) && bone.Place->Owner().Components().size() > 1)
-            changed.push_back(&bone.Place->Owner()); // beside the transform, somebody may want to know
+            changed.push_back(&bone.Place->Owner()); // others than the transform may want to hear of it
         bone = {bone.Place};
     }
     for (Target &target : mTargets)

@@ -49,7 +49,7 @@ void AddTo(AnimationPose &aPose, const Timeline::Track &aTrack, double aTime)
     AnimationPlay play = PlayAt(*current, aTime);
     if (last && last->End() > aTime) play.Weight = float(aTime - current->Start) / (last->End() - current->Start);
     play.AddTo(aPose);
-    if (play.Weight < 1) PlayAt(*last, aTime).AddTo(aPose); // gets what is left
+    if (play.Weight < 1) PlayAt(*last, aTime).AddTo(aPose); // the one before is seen for the rest
 }
 }
 
@@ -175,7 +175,7 @@ void Director::Sample()
             AddTo(*poses.back(), *track, time);
             continue;
         }
-        const auto isDuring = [&](const auto &aClip) // the end of all belongs to it
+        const auto isDuring = [&](const auto &aClip) // the last one also at the timeline's end
         { return aClip && time >= aClip->Start && (time < aClip->End() || aClip->End() >= Length()); };
         target->SetActive(std::ranges::any_of(track->Clips, isDuring));
     }

@@ -7,7 +7,7 @@
 namespace Engine
 {
 static std::vector<Ref<Asset>> made;
-static size_t most = 0; // before those that scripts have ended are left out
+static size_t most = 0; // so many, and those that have ended are taken out
 static const bool registered = (GameEnd::On(EGameEnd::LEFT, &ScriptAssets::End), true);
 
 void ScriptAssets::Add(Asset &aAsset)

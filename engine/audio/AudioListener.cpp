@@ -23,7 +23,7 @@ Sample AudioListener::Hear(const Vector3 &aPlace, float aNear, float aFar)
     Vector3 way = glm::conjugate(ears.Rotation()) * (aPlace - ears.Position());
     if (listeners.back()->IsFlat) way.z = 0;
     const float distance = glm::length(way);
-    if (!(distance < aFar)) return 0; // nor where there is no telling
+    if (!(distance < aFar)) return 0; // nor if it is NaN
     const float near = std::max(0.f, aNear);
     const float side = distance > 0 ? AROUND_HEAD * way.x / std::max(distance, near) : 0;
     const float nearness = distance > near ? 1 - (distance - near) / (aFar - near) : 1;

@@ -52,6 +52,6 @@ void AudioSource::OnLateUpdate() { SoundEngine::Output().SetVolume(mVoice, Loudn
 Sample AudioSource::Loudness() const
 {
     const Sample here = Far > 0 ? AudioListener::Hear(Transform().Position(), Near, Far) : 1;
-    return here * (Volume > 0 ? std::min(Volume, 1.f) : 0); // also if it is no number
+    return here * (Volume > 0 ? std::min(Volume, 1.f) : 0); // also if it is NaN
 }
 }

@@ -72,7 +72,7 @@ public:
     void SetVolume(Sample aVolume, double aSeconds) { mVolume.GoTo(aVolume, std::max(aSeconds, SMOOTH)); }
     void SetPitch(float aPitch)
     {
-        const double pitch = aPitch > 0 ? std::min(aPitch, HIGHEST) : 0; // nor does it move by what is no number
+        const double pitch = aPitch > 0 ? std::min(aPitch, HIGHEST) : 0; // also if it is NaN
         mStep = uint64_t(pitch * mSound->Rate() / RATE * double(ONE));
     }
     void Pause(bool aPaused)

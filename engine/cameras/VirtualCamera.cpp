@@ -66,7 +66,7 @@ const CameraView &VirtualCamera::View()
     tell(ECameraStage::AIM);
 
     if (std::isfinite(glm::dot(position, position) + glm::length(rotation))) mView = {position, rotation, *this};
-    else CatchUp(); // what it follows is nowhere: it forgets that
+    else CatchUp(); // what it follows is at no real place: the camera stays
     return mView;
 }
 

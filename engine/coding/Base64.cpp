@@ -6,7 +6,7 @@ namespace Engine
 {
 std::string ToBase64(std::string_view aBytes)
 {
-    std::string text((aBytes.size() + 2) / 3 * 4 + 1, '\0'); // the end is written too
+    std::string text((aBytes.size() + 2) / 3 * 4 + 1, '\0'); // the library writes a 0 behind it
     const auto *bytes = reinterpret_cast<const uint8_t *>(aBytes.data());
     text.resize(size_t(EVP_EncodeBlock(reinterpret_cast<uint8_t *>(text.data()), bytes, int(aBytes.size()))));
     return text;

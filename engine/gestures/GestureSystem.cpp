@@ -84,7 +84,7 @@ void GestureSystem::Follow(const PointerChange &aChange)
 void GestureSystem::Press(const PointerChange &aChange)
 {
     const bool isOnPage = !EventSystem::Hits(aChange.Position).empty();
-    if (!isOnPage && std::exchange(mDoPagesCount, false)) Tell(aChange.Kind); // theirs end before others begin
+    if (!isOnPage && std::exchange(mDoPagesCount, false)) Tell(aChange.Kind); // gestures on pages end first
     if (!IsActive()) return;
     mTouches.push_back({{aChange.Pointer, aChange.Position, {}, true}, isOnPage});
     mDoPagesCount &= isOnPage;

@@ -28,7 +28,7 @@ private:
     struct Touch
     {
         Engine::Finger Finger;
-        bool IsOnPage; // was put there
+        bool IsOnPage; // it was put down there
     };
 
     void Process();

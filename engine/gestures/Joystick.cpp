@@ -45,7 +45,7 @@ void Joystick::OnPointerUp(PointerEvent &aEvent)
 void Joystick::OnDisable()
 {
     UIPart::OnDisable();
-    LetGo(); // it won't hear of the end
+    LetGo(); // while it is off, it doesn't hear of the release
 }
 
 void Joystick::LetGo()

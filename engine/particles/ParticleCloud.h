@@ -18,10 +18,10 @@ public:
         X,
         Y,
         Z,
-        SPEED_X, // of their own
+        SPEED_X, // its own speed
         SPEED_Y,
         SPEED_Z,
-        WAY_X, // all in all
+        WAY_X, // that and the wind
         WAY_Y,
         WAY_Z,
         LIFE, // the part that is over: from 0 to 1

@@ -19,7 +19,7 @@ const std::string &SkeletonPlay::Name() const
 
 void SkeletonPlay::SetTime(float aTime)
 {
-    mTime = aTime > 0 ? aTime : 0; // also of what is no number
+    mTime = aTime > 0 ? aTime : 0; // also if it is NaN
     mTold = mTime > 0 ? mTime : -1;
 }
 

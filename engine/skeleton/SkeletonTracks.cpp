@@ -46,7 +46,7 @@ SkeletonTracks::Play SkeletonTracks::Add(int32_t aTrack, const std::string &aAni
     const Play play = Make(aTrack, aAnimation, aLoops);
     if (!play) return nullptr;
     Track &track = mTracks[aTrack];
-    if (track.Playing.empty()) track.Playing.push_back(std::make_shared<SkeletonPlay>()); // to wait for
+    if (track.Playing.empty()) track.Playing.push_back(std::make_shared<SkeletonPlay>()); // the next waits for it
     if (std::isfinite(aDelay)) play->mDelay = aDelay;
     if (aDelay > 0 && track.Next.empty()) play->mDelay += track.Playing.back()->mTime;
     track.Next.push_back(play);
@@ -118,7 +118,7 @@ void SkeletonTracks::ForgetEnds()
 void SkeletonTracks::Advance(double aSeconds)
 {
     constexpr double MOST = 1e6;
-    const double seconds = aSeconds > 0 ? std::min(aSeconds, MOST) : 0; // also of what is no number
+    const double seconds = aSeconds > 0 ? std::min(aSeconds, MOST) : 0; // also if it is NaN
     Happenings happenings;
     for (auto &[number, track] : mTracks) Advance(track, seconds, happenings);
     std::erase_if(mTracks, [](const auto &aEntry) { return aEntry.second.Playing.empty(); });

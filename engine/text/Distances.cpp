@@ -32,7 +32,7 @@ Vector2 ToEdge(const uint8_t *aPixel, int32_t aWidth)
     if (rise == Vector2(0)) return rise; // a line thinner than the pixel
     const Vector2 inwards = glm::normalize(rise), steep = glm::abs(inwards);
 
-    constexpr float ALL = 256; // though it is told as 255
+    constexpr float ALL = 256; // of a covered pixel, though the library says 255
     const float covered = float(*aPixel) / ALL, lesser = std::min(covered, 1 - covered);
     const float most = std::max(steep.x, steep.y), least = std::min(steep.x, steep.y);
     const bool isCorner = lesser < least / most / 2; // what is cut off; else it reaches from side to side

@@ -174,7 +174,7 @@ AssetDraft ReadFont(AssetFile aFile)
     try
     {
         if (!settings.empty()) *data = ParseJson(settings);
-        ReadSettings(*data, [](std::string_view, const Class &) { return nullptr; }); // are they sound?
+        ReadSettings(*data, [](std::string_view, const Class &) { return nullptr; }); // throws what is wrong with them
     }
     catch (const JsonError &error)
     {

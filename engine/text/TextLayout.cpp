@@ -264,7 +264,7 @@ private:
     void Begin(const Look &aLook)
     {
         const float wanted = aLook.Size * mStyle.PixelsPerUnit;
-        const float pixels = wanted > 1 ? std::min(wanted, 2000.0f) : 1; // also for what is no number
+        const float pixels = wanted > 1 ? std::min(wanted, 2000.0f) : 1; // also if it is NaN
         const int32_t size =
             mStyle.IsDistance ? Letters::DISTANCE_SIZE : std::min(int32_t(std::round(pixels)), Font::LargestLetter());
         Letters &letters = mFont->Letters({size, aLook.Style, mStyle.IsDistance});

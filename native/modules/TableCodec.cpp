@@ -111,7 +111,7 @@ int NextOfKeys(lua_State *aState)
             lua_replace(aState, lua_upvalueindex(2));
             return 2;
         }
-        lua_settop(aState, 1); // it went away meanwhile
+        lua_settop(aState, 1); // the loop has removed that entry
     }
 }
 

@@ -146,7 +146,7 @@ std::vector<double> Gltf::Numbers(int aAccessor, int aWidth, std::optional<size_
     else if (aCount) numbers.resize(*aCount * width); // all 0
     else throw std::runtime_error("it has a list of numbers without data");
 
-    if (const auto &sparse = accessor.sparse; sparse.isSparse) // some of them are others
+    if (const auto &sparse = accessor.sparse; sparse.isSparse) // which says others for some of them
     {
         const auto count = size_t(std::max(sparse.count, 0));
         const auto readIndex = ReaderOf(sparse.indices.componentType);

@@ -56,7 +56,7 @@ void ClearPackage(const fs::path &aFolder)
 void MakeAssetPacks(const fs::path &aPackage, const fs::path &aFolder)
 {
     const Packs packs = PacksOf(aPackage);
-    std::set<std::string> files; // in an order of their own
+    std::set<std::string> files; // sorted, so that each run gives the same packs
     for (const auto &file : fs::recursive_directory_iterator(aPackage))
         if (file.is_regular_file()) files.insert(file.path().lexically_relative(aPackage));
 

@@ -21,7 +21,7 @@ void NoteStrangeValues(const Source &aMaterial, const std::string &aText, const 
     if (!aMaterial.Path.ends_with(".mat") || !aData.contains("Shader") || !aData["Shader"].is_string()) return;
     const std::string file = aMaterial.File.string(), shader = aData["Shader"];
     const fs::path source = file.substr(0, file.size() - aMaterial.Path.size()) + shader;
-    if (!fs::is_regular_file(source)) return; // that is told
+    if (!fs::is_regular_file(source)) return; // the reference's own check tells that
     aMade.CountOn(source);
     const ShaderText text = ShaderText::Read(Files::ReadText(source));
     std::set<std::string> known = text.Properties;
@@ -98,7 +98,7 @@ void CheckShaders(const std::vector<std::pair<const Part *, MadePart *>> &aParts
             }
             catch (const JsonError &)
             {
-                continue; // that has been told
+                continue; // its own check tells that
             }
             try
             {
