@@ -129,10 +129,7 @@ std::string NoSuchName(const Class &aEnumeration, const std::string &aName)
         if (member.Kind == EMember::CONSTANT) Offer(names, member.Name);
     return "there is no " + std::string(aEnumeration.Name) + " \"" + aName + '"' + names;
 }
-}
 
-namespace
-{
 /// Counts the lines that the parser has gone through.
 struct Counted
 {
@@ -154,82 +151,41 @@ struct Counted
     Counted operator++(int) { return std::exchange(*this, ++Counted(*this)); }
     bool operator==(const Counted &aOther) const { return At == aOther.At; }
 };
+}
 
-/// Follows the parser through a text, up to a place.
-class LineFinder : public nlohmann::json_sax<Json>
+int32_t FindLine(std::string_view aText, const std::string &aPlace)
 {
-public:
-    LineFinder(std::string aPlace, const int32_t &aLine) : mPlace(std::move(aPlace)), mLine(aLine) {}
-    int32_t Found = 1;
-
-    bool null() override { return Pass(); }
-    bool boolean(bool) override { return Pass(); }
-    bool number_integer(number_integer_t) override { return Pass(); }
-    bool number_unsigned(number_unsigned_t) override { return Pass(); }
-    bool number_float(number_float_t, const string_t &) override { return Pass(); }
-    bool string(string_t &) override { return Pass(); }
-    bool binary(binary_t &) override { return Pass(); }
-    bool start_object(size_t) override { return Enter(-1); }
-    bool start_array(size_t) override { return Enter(0); }
-    bool end_object() override { return Leave(); }
-    bool end_array() override { return Leave(); }
-    bool key(string_t &aKey) override
-    {
-        mPath.back().Name = aKey;
-        Compare();
-        return true;
-    }
-    bool parse_error(size_t, const std::string &, const nlohmann::detail::exception &) override { return false; }
-
-private:
+    using EEvent = Json::parse_event_t;
     struct Level
     {
         int32_t Index; // -1 in objects
         std::string Name;
     };
-
-    bool Pass()
+    std::vector<Level> path;
+    int32_t line = 1, found = 1;
+    const auto compare = [&]
     {
-        if (mPath.empty() || mPath.back().Index < 0) return true;
-        Compare();
-        ++mPath.back().Index;
+        std::string place;
+        for (const auto &[index, name] : path)
+            place += index >= 0 ? Place(size_t(index)) : (place.empty() ? "" : ".") + name;
+        const char next = aPlace.c_str()[std::min(place.size(), aPlace.size())];
+        if (aPlace.starts_with(place) && (next == '\0' || next == '.' || next == '[')) found = line;
+    };
+    const auto follow = [&](int, EEvent aEvent, const Json &aKey)
+    {
+        const bool isEnd = aEvent == EEvent::object_end || aEvent == EEvent::array_end;
+        if (isEnd) path.pop_back();
+        if (aEvent == EEvent::key) path.back().Name = aKey.get<std::string>();
+        const bool isItem = aEvent != EEvent::key && !path.empty() && path.back().Index >= 0;
+        if (aEvent == EEvent::key || (isItem && !isEnd)) compare();
+        if (aEvent == EEvent::object_start) path.push_back({-1, {}});
+        else if (aEvent == EEvent::array_start) path.push_back({0, {}});
+        else if (isItem) ++path.back().Index;
         return true;
-    }
-    bool Enter(int32_t aIndex)
-    {
-        if (!mPath.empty() && mPath.back().Index >= 0) Compare();
-        mPath.push_back({aIndex, {}});
-        return true;
-    }
-    bool Leave()
-    {
-        mPath.pop_back();
-        if (!mPath.empty() && mPath.back().Index >= 0) ++mPath.back().Index;
-        return true;
-    }
-    void Compare()
-    {
-        std::string path;
-        for (const Level &level : mPath)
-            path += level.Index >= 0 ? Place(size_t(level.Index)) : (path.empty() ? "" : ".") + level.Name;
-        if (mPlace.starts_with(path) &&
-            (mPlace.size() == path.size() || mPlace[path.size()] == '.' || mPlace[path.size()] == '['))
-            Found = mLine;
-    }
-
-    const std::string mPlace;
-    const int32_t &mLine;
-    std::vector<Level> mPath;
-};
-}
-
-int32_t FindLine(std::string_view aText, const std::string &aPlace)
-{
-    int32_t line = 1;
-    LineFinder finder(aPlace, line);
+    };
     const Counted begin{aText.data(), &line}, end{aText.data() + aText.size(), &line};
-    Json::sax_parse(begin, end, &finder, nlohmann::detail::input_format_t::json, true, true);
-    return finder.Found;
+    static_cast<void>(Json::parse(begin, end, follow, false, true));
+    return found;
 }
 
 /// What may have happened, where a syntax error's own words don't tell.
