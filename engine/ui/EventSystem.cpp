@@ -106,14 +106,6 @@ void EventSystem::PassDrags(const SceneObject &aFrom, SceneObject &aTo)
         if (pointer->Event.Dragged.Get() == &aFrom) pointer->Event.Dragged = &aTo;
 }
 
-bool EventSystem::IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const
-{
-    return std::ranges::any_of(mPointers,
-                               [&](const auto &aOther) {
-                                   return aOther->Event.Dragged.Get() == &aObject && aOther->Event.Pointer != aPointer;
-                               });
-}
-
 void EventSystem::LoosenPress(int32_t aPointer)
 {
     for (const auto &pointer : mPointers)

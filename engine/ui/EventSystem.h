@@ -43,8 +43,6 @@ public:
     /// What drags the one object drags the other from now on.
     void PassDrags(const SceneObject &aFrom, SceneObject &aTo);
 
-    /// Whether another pointer than that one drags the object, too.
-    bool IsHeldBeside(const SceneObject &aObject, int32_t aPointer) const;
     /// That pointer moves something, such as a map, that is no `IDrag`: what it has pressed isn't clicked once it
     /// moves.
     void LoosenPress(int32_t aPointer);

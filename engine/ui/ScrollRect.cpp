@@ -250,8 +250,7 @@ void ScrollRect::OnEndDrag(PointerEvent &aEvent)
 {
     if (aEvent.Pointer != mPointer || !std::exchange(mIsDragging, false)) return;
     const RectTransform *content = Moved();
-    const EventSystem *events = EventSystem::Current();
-    if (!content || (events && events->IsHeldBeside(Owner(), mPointer))) return StopMovement();
+    if (!content) return;
     Carry();
     const double touched = Time::UnscaledNow() - mHaltTime; // seconds ago
     // At few frames a second, the finger may have moved and left in the same one, or even begun the drag.

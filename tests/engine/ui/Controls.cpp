@@ -550,21 +550,6 @@ TEST_F(Controls, ScrollRectsFlyAsTheyWereThrown)
         speeds.push_back(scroll->Velocity.y);
     }
     EXPECT_NEAR(speeds[0], speeds[1], 10);
-
-    // Nothing flies on beneath a finger that rests on it.
-    scroll->StopMovement();
-    Press({50, 10}, 0);
-    MoveTo({50, 40}, 0);
-    Press({20, 50}, 1);
-    MoveTo({50, 70}, 0);
-    Release({50, 70}, 0);
-    const float held = place();
-    Pass(0.2);
-    EXPECT_EQ(place(), held);
-    MoveTo({20, 65}, 1);
-    MoveTo({20, 75}, 1);
-    EXPECT_EQ(place(), held + 10);
-    Release({20, 75}, 1);
 }
 
 TEST_F(Controls, ScrollRectsThatFollowEachOtherMoveAsOneDoesAlone)
