@@ -7,7 +7,6 @@ namespace Native
 std::unique_ptr<Connection::Prepared> Connection::Take(std::string_view aSql)
 {
     if (!mDatabase) throw std::runtime_error("the database is closed");
-    mDatabase->NoticeChange();
     const auto idle =
         std::find_if(mIdle.rbegin(), mIdle.rend(), [&](const auto &aPrepared) { return aPrepared->Sql == aSql; });
     if (idle == mIdle.rend()) return std::make_unique<Prepared>(aSql, mDatabase->Prepare(aSql));

@@ -5,7 +5,6 @@
 #include "native/files/Places.h"
 
 #include <sqlite3.h>
-#include <sys/stat.h>
 #include <utility>
 
 namespace Native
@@ -123,16 +122,6 @@ void Database::Begin()
     Statement encoding = Prepare("PRAGMA encoding"); // fails if this is no database
     encoding.Step();
     mIsUtf8 = sqlite3_column_bytes(encoding.Row(), 0) == sizeof "UTF-8" - 1;
-}
-
-void Database::NoticeChange()
-{
-    if (mIsUnchanging || sqlite3_txn_state(mDatabase.get(), "main") != SQLITE_TXN_NONE) return;
-    struct stat file = {};
-    stat(mPath->c_str(), &file);
-    const std::array now{int64_t(file.st_mtim.tv_sec), int64_t(file.st_mtim.tv_nsec), int64_t(file.st_size)};
-    if (std::exchange(mLastChange, now) == now) return;
-    sqlite3_file_control(mDatabase.get(), "main", SQLITE_FCNTL_RESET_CACHE, nullptr);
 }
 
 Statement Database::Prepare(std::string_view aSql) const

@@ -2,7 +2,6 @@
 
 #include "native/database/Statement.h"
 
-#include <array>
 #include <filesystem>
 #include <optional>
 
@@ -39,8 +38,6 @@ public:
     bool IsUnchanging() const { return mIsUnchanging; }
     /// Its texts lie there in UTF-8, so that nobody needs to convert them.
     bool IsUtf8() const { return mIsUtf8; }
-    /// To be called before a statement begins: SQLite doesn't notice all that others write to its file.
-    void NoticeChange();
     /// The text must be one statement.
     Statement Prepare(std::string_view aSql) const;
 
@@ -59,6 +56,5 @@ private:
     std::shared_ptr<const std::string> mPath;
     std::unique_ptr<sqlite3, End> mDatabase;
     bool mIsUnchanging = false, mIsUtf8 = false;
-    std::array<int64_t, 3> mLastChange = {}; // when, and the size
 };
 }

@@ -75,16 +75,12 @@ TEST_F(SQLite, TakesAllThatGetDBPathGives)
 TEST_F(SQLite, OutlivesWhatOthersDoToItsFile)
 {
     Run(R"lua(
-        function make(path, name)
-            local made = SQLite.open(path, "write")
-            made:run("BEGIN")
-            made:run("CREATE TABLE mail (id INTEGER PRIMARY KEY, text TEXT)")
-            for i = 1, 300 do made:run("INSERT INTO mail (text) VALUES (?)", name .. ("."):rep(200)) end
-            made:run("COMMIT")
-            made:close()
-        end
-        make(path .. "1", "old")
-        make(path .. "2", "new")
+        local made = SQLite.open(path .. "1", "write")
+        made:run("BEGIN")
+        made:run("CREATE TABLE mail (id INTEGER PRIMARY KEY, text TEXT)")
+        for i = 1, 300 do made:run("INSERT INTO mail (text) VALUES (?)", "old" .. ("."):rep(200)) end
+        made:run("COMMIT")
+        made:close()
         function read()
             local isRead, text = pcall(function()
                 return mail:row("SELECT text FROM mail WHERE id = 1").text:sub(1, 3) ..
@@ -97,14 +93,11 @@ TEST_F(SQLite, OutlivesWhatOthersDoToItsFile)
         {"", "error"},
         {old.substr(0, old.size() / 2), "error"},
         {std::string(old.size(), 'x'), "error"},
-        {Engine::Files::ReadText(path + "2"), "newnew"}, // which SQLite takes for the old one
         {old, "oldold"},
     };
-    int seconds = 0;
     const auto write = [&](const std::string &aContent)
     {
         std::ofstream(path + "3") << aContent; // as scripts do it: it stays the same file
-        std::filesystem::last_write_time(path + "3", std::filesystem::file_time_type(std::chrono::seconds(++seconds)));
     };
     for (const std::string mode : {"read", "write"})
         for (const auto &[content, expected] : cases)
@@ -115,7 +108,7 @@ TEST_F(SQLite, OutlivesWhatOthersDoToItsFile)
             Run("assert(read() == '" + expected + "', read())");
 
             write(old);
-            Run("rows = mail:rows('SELECT * FROM mail') rows()");
+            Run("mail = SQLite.open(path .. '3', '" + mode + "') rows = mail:rows('SELECT * FROM mail') rows()");
             write(content);
             Run("isRead = pcall(function() while rows() do end end) assert(isRead == ('" + expected + "' ~= 'error'))");
         }
