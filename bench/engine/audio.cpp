@@ -88,8 +88,10 @@ bool LoadBank()
 {
     const auto load = []
     {
-        SoundEngine::LoadBank("SFX_bank");
-        SoundEngine::UnloadAll();
+        bool isDone = false;
+        SoundEngine::LoadBankAsync("SFX_bank", [&](bool) { isDone = true; });
+        while (!isDone) Frame::Run(0);
+        SoundEngine::UnloadBank("SFX_bank");
     };
     const auto read = []
     {
@@ -107,7 +109,7 @@ bool LoadBank()
 bool PostEvents()
 {
     constexpr int COUNT = 100;
-    SoundEngine::LoadBank("SFX_bank");
+    SoundEngine::OpenBank("SFX_bank");
     const auto sound = SoundFile::Read(Files::Read(FOLDER / "tap-1.ogg"));
     const auto post = []
     {
@@ -141,7 +143,7 @@ bool PostEvents()
                        .Bound = post,
                        .Aim = 1,
                        .Count = COUNT});
-    SoundEngine::UnloadAll();
+    SoundEngine::UnloadBank("SFX_bank");
     return isFast;
 }
 }

@@ -136,7 +136,7 @@ Vector2 AudioMgr::GetAudioTime(const std::string &aBankName, const std::string &
     return event == bank->second.end() ? Vector2() : Vector2(event->MinTime, event->MaxTime);
 }
 
-void AudioMgr::LoadBank(const std::string &aName, bool, bool) { OnLoaded(aName, SoundEngine::LoadBank(aName)); }
+void AudioMgr::LoadBank(const std::string &aName, bool, bool) { OnLoaded(aName, SoundEngine::OpenBank(aName)); }
 
 void AudioMgr::LoadBankAsync(const std::string &aName, const ActionBool &aCallback)
 {

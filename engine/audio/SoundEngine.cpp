@@ -84,12 +84,6 @@ bool UseBank(const std::string &aName)
     return true;
 }
 
-void AddBank(const std::string &aName, const std::shared_ptr<const SoundBank> &aBank)
-{
-    aBank->CheckFiles();
-    if (!UseBank(aName)) banks[aName] = {aBank, 1, true}; // another one may have been faster
-}
-
 template <class F>
 bool GuardBank(const std::string &aName, F &&aStep)
 {
@@ -115,7 +109,12 @@ void FinishLoading()
     {
         Loading one = std::move(loading.front());
         loading.pop_front();
-        if (one.Bank) one.IsLoaded = GuardBank(one.Name, [&] { AddBank(one.Name, one.Bank); });
+        const auto add = [&]
+        {
+            one.Bank->CheckFiles();
+            if (!UseBank(one.Name)) banks[one.Name] = {one.Bank, 1, true}; // others may have opened it meanwhile
+        };
+        if (one.Bank) one.IsLoaded = GuardBank(one.Name, add);
         GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
     }
 }
@@ -202,11 +201,6 @@ void SoundEngine::CloseSpeakers()
     speakers = nullptr;
 }
 
-bool SoundEngine::LoadBank(const std::string &aName)
-{
-    return UseBank(aName) || GuardBank(aName, [&] { AddBank(aName, FindBank(aName)); });
-}
-
 bool SoundEngine::OpenBank(const std::string &aName)
 {
     return UseBank(aName) || GuardBank(aName, [&] { banks[aName] = {FindBank(aName), 1}; });
@@ -238,13 +232,6 @@ bool SoundEngine::UnloadBank(const std::string &aName)
     return true;
 }
 
-void SoundEngine::UnloadAll()
-{
-    StopLoading();
-    while (!banks.empty()) UnloadBank(banks.begin()->first);
-}
-
-bool SoundEngine::HasBanks() { return !banks.empty(); }
 bool SoundEngine::HasEvent(const std::string &aEvent) { return BankOf(aEvent) != nullptr; }
 
 uint32_t SoundEngine::Post(const std::string &aEvent, SceneObject *aEmitter, uint32_t aWanted,

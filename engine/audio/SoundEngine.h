@@ -48,10 +48,9 @@ public:
     /// Hears each frame's samples, while the frame loop takes them.
     static Delegate<void(std::span<const Sample>)> OnMixed;
 
-    /// One that is loaded stays as it is, until as many have unloaded it. False if it can't be read, which is logged.
-    static bool LoadBank(const std::string &aName);
-    /// The same without waiting for its files, which are read while the frames go on. Whoever plays one sooner waits
-    /// for that one; one that can't be read is silent, and logged.
+    /// One that is open stays as it is, until as many have unloaded it. False if it can't be read, which is logged. Its
+    /// files are read while the frames go on. Whoever plays one sooner waits for that one; one that can't be read is
+    /// silent, and logged.
     static bool OpenBank(const std::string &aName);
     /// While the frames go on. In a later one, the listener hears whether it is loaded.
     static void LoadBankAsync(const std::string &aName, const Delegate<void(bool aIsLoaded)> &aOnLoaded);
@@ -59,11 +58,8 @@ public:
     static void StopLoading();
     /// With all that plays from it, unless others have loaded it too. False if it isn't loaded.
     static bool UnloadBank(const std::string &aName);
-    /// For everybody.
-    static void UnloadAll();
     /// A bank is about to go.
     static Delegate<void()> OnUnload;
-    static bool HasBanks();
     /// Whether a loaded bank has it.
     static bool HasEvent(const std::string &aEvent);
 

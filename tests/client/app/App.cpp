@@ -68,7 +68,7 @@ TEST_F(SampleOnOlderHost, IsPlayedAgainAfterEachReset)
             return true;
         };
     };
-    const auto isHeard = [] { return SoundEngine::HasEvent("Play_music") || SoundEngine::HasBanks(); };
+    const auto isHeard = [] { return SoundEngine::HasEvent("UI_Tap"); };
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),

@@ -198,7 +198,7 @@ TEST_F(NamedSounds, EndWithTheGame)
     EXPECT_EQ(Hear(), 20);
     Manager().OnDestory();
     EXPECT_EQ(Hear(), 0);
-    EXPECT_FALSE(SoundEngine::HasBanks());
+    EXPECT_FALSE(SoundEngine::HasEvent("Wind"));
     isTold = false; // it may have been loaded in time
     Run(10);
     EXPECT_FALSE(isTold);
@@ -286,5 +286,5 @@ TEST_F(NamedSounds, ObeyScripts)
             "test");
     ASSERT_TRUE(RunUntil([&] { return lua.Globals().Get<bool>("ended"); }));
     Run(3);
-    EXPECT_FALSE(SoundEngine::HasBanks());
+    EXPECT_FALSE(SoundEngine::HasEvent("Crab"));
 }

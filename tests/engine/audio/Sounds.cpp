@@ -49,7 +49,9 @@ protected:
     }
     ~Sounds() override
     {
-        SoundEngine::UnloadAll();
+        SoundEngine::StopLoading();
+        for (const auto &[name, content] : mFiles)
+            while (SoundEngine::UnloadBank(name.substr(0, name.find('.')))) continue;
         Hear(1);
         Scene::EndAll();
     }
@@ -57,7 +59,7 @@ protected:
     bool Load(const std::string &aName, const std::string &aText)
     {
         mFiles[aName + ".bank"] = Bytes(aText.begin(), aText.end());
-        return SoundEngine::LoadBank(aName);
+        return SoundEngine::OpenBank(aName);
     }
     /// What is heard after so much time, in hundredths.
     int Hear(double aSeconds)
@@ -483,7 +485,7 @@ TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
     SoundEngine::StopLoading();
     Hear(1);
     EXPECT_NE(heard, "dropped");
-    EXPECT_FALSE(SoundEngine::HasBanks());
+    EXPECT_FALSE(SoundEngine::UnloadBank("Dropped"));
 }
 
 TEST_F(Sounds, AreHeardBeforeTheirWholeBankIsRead)
@@ -510,10 +512,9 @@ TEST_F(Sounds, AreHeardBeforeTheirWholeBankIsRead)
     EXPECT_EQ(Hear(0.1), 20);
 
     ASSERT_TRUE(SoundEngine::OpenBank("Sfx"));
-    SoundEngine::UnloadAll();
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(SoundEngine::UnloadBank("Sfx"));
     ASSERT_TRUE(SoundEngine::OpenBank("Sfx"));
-    SoundEngine::UnloadAll(); // before its files are read
-    EXPECT_FALSE(SoundEngine::HasBanks());
+    EXPECT_TRUE(SoundEngine::UnloadBank("Sfx")) << "before its files are read";
 }
 
 TEST_F(Sounds, AreReadOnceHoweverTheirBankSpellsThem)
@@ -526,9 +527,9 @@ TEST_F(Sounds, AreReadOnceHoweverTheirBankSpellsThem)
     };
     ASSERT_TRUE(Load("Sfx", R"({ "Events": { "One": { "Play": ["a", "b"] } }, "Sounds": {
         "a": { "Files": ["20", "./20", "x/../20", ".//20"] }, "b": { "Files": ["x/y/../.././20"] } } })"));
-    EXPECT_EQ(count, 1);
     SoundEngine::Post("One", nullptr);
     EXPECT_EQ(Hear(0.1), 40);
+    EXPECT_EQ(count, 1);
 }
 
 TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
@@ -536,7 +537,7 @@ TEST_F(Sounds, EndWithTheirBankOrTheirEmitter)
     ASSERT_TRUE(Load("Sfx", BANK));
     SoundEngine::Post("Wind", nullptr);
     EXPECT_EQ(Hear(0.1), 10);
-    EXPECT_TRUE(SoundEngine::LoadBank("Sfx")); // somebody else needs it too
+    EXPECT_TRUE(SoundEngine::OpenBank("Sfx")); // somebody else needs it too
     EXPECT_EQ(Hear(0.1), 10);
     SoundEngine::Post("Calm", nullptr);
     EXPECT_EQ(Hear(0.1), 0);
@@ -689,7 +690,6 @@ TEST_F(Sounds, CanBeRecorded)
 TEST_F(Sounds, SayWhatIsWrongWithABank)
 {
     const std::pair<const char *, const char *> cases[] = {
-        {R"({ "Sounds": { "a": { "Files": ["none"] } } })", "Sounds.a.none: there is no none"},
         {R"({ "Sounds": { "a": {} } })", "Sounds.a: a sound has either Files or Choices"},
         {R"({ "Events": { "E": { "Play": ["b"] } } })", R"(Events.E: the bank has no sound "b")"},
         {R"({ "Sounds": { "a": { "State": "S", "Choices": { "x": "a" } } } })", "the choices lead in a ring"},
