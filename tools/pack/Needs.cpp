@@ -121,7 +121,7 @@ private:
 
     std::unordered_set<std::string> mOthers, mSounds;   // in sounds, the letter case matters
     std::unordered_map<std::string, Script> mScripts;   // by name in small letters
-    std::set<std::pair<ENeed, std::string>> mTemplates; // and name in small letters
+    std::set<std::pair<ENeed, std::string>> mTemplates; // by what they serve as, and their path
     bool mHasBanks = false, mHasAnySound = false, mHasAnyModule = false;
 };
 
