@@ -38,27 +38,12 @@ void Check(const SoundBank &aBank, const Sound &aSound)
         ReadAt("Choices." + choice.first, [&] { CheckName(aBank, choice.second); });
 }
 
-/// Takes away sounds whose choices have all been taken away. What stays leads in a ring, and would never end.
-void CheckEnds(const SoundBank &aBank)
+/// A ring of choices would never end.
+void CheckEnds(const SoundBank &aBank, const Sound &aSound, int aDepth = 0)
 {
-    struct Step
-    {
-        size_t Open = 0; // choices that are still there
-        std::vector<std::string_view> From;
-    };
-    std::map<std::string_view, Step> steps;
-    std::vector<std::string_view> taken;
-    for (const auto &[name, sound] : aBank.Sounds)
-    {
-        steps[name].Open = sound.Choices.size();
-        if (sound.Choices.empty()) taken.push_back(name);
-        for (const auto &choice : sound.Choices) steps[choice.second].From.push_back(name);
-    }
-    for (size_t i = 0; i < taken.size(); ++i)
-        for (const std::string_view from : steps[taken[i]].From)
-            if (--steps[from].Open == 0) taken.push_back(from);
-    for (const auto &[name, step] : steps)
-        if (step.Open > 0) throw JsonError("the choices lead in a ring", "Sounds." + std::string(name) + ".Choices");
+    constexpr int MOST = 8; // choices within others: nobody needs more
+    if (aDepth > MOST) throw JsonError("the choices lead in a ring");
+    for (const auto &choice : aSound.Choices) CheckEnds(aBank, aBank.Sounds.at(choice.second), aDepth + 1);
 }
 }
 
@@ -93,7 +78,8 @@ std::shared_ptr<SoundBank> SoundBank::ReadText(std::string_view aText)
             bank->Files[file];
         }
     }
-    CheckEnds(*bank);
+    for (const auto &[name, sound] : bank->Sounds)
+        ReadAt("Sounds." + name, [&, &one = sound] { CheckEnds(*bank, one); });
     return bank;
 }
 
