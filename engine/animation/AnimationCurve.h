@@ -20,7 +20,7 @@ public:
     /// What there is before the first key and after the last.
     enum class EWrap : int32_t
     {
-        CLAMP, // their values
+        CLAMP, // the value of the nearest key
         LOOP,
         PING_PONG,
     };

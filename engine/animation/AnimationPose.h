@@ -31,7 +31,7 @@ private:
         Ref<Object> Thing;
         const Member *What;
         std::vector<Part> Parts;
-        Ref<Object> Step; // in place of parts
+        Ref<Object> Step; // what the member refers to, where it has no parts to move
         float StepWeight = 0;
     };
     /// An object that is moved as a whole.

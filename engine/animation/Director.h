@@ -71,7 +71,7 @@ private:
 
     Ref<Engine::Timeline> mTimeline;
     std::vector<std::shared_ptr<Track>> mTracks;
-    Bindings mBound; // for tracks that are still to come
+    Bindings mBound; // by track, also for those of a later timeline
     std::unordered_map<Ref<SceneObject>, std::shared_ptr<AnimationPose>> mPoses;
     double mTime = 0; // all rounds included
     EState mState = EState::STOPPED;

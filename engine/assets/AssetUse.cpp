@@ -12,7 +12,7 @@ namespace
 bool MayLead(const Type &aType)
 {
     static std::unordered_map<const Type *, bool> known;
-    const auto [entry, isNew] = known.emplace(&aType, true); // for the time being: a record may hold others of its kind
+    const auto [entry, isNew] = known.emplace(&aType, true); // until that is known: a record may hold its own kind
     if (!isNew) return entry->second;
 
     const auto hasLeadingField = [](const Class *aRecord)

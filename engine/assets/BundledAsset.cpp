@@ -26,7 +26,7 @@ BundledAsset::BundledAsset(const std::shared_ptr<const BundleFiles> &aFiles, con
 void BundledAsset::End()
 {
     mHasEnded = true;
-    if (mIsAdvancing) return; // that call does the rest
+    if (mIsAdvancing) return; // `Advance` ends it when it is through
     mDraft.reset();
     mReferences.clear();
     for (const Ref<Object> &object : std::exchange(mObjects, {}))

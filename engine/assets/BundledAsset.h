@@ -36,12 +36,12 @@ private:
     Object *Find(std::string_view aPath, const Class &aType) const;
 
     const std::string mPath;
-    const std::string_view mOwner; // of its bundle
+    const std::string_view mOwner; // of its bundle: see `BundleFiles::Owner`
     const int32_t mPriority;
 
     std::optional<Task<AssetDraft>> mDraft; // until it is there
     std::map<std::string, std::shared_ptr<BundledAsset>, std::less<>> mReferences;
-    bool mHasReferences = false; // whether they have begun
+    bool mHasReferences = false; // whether they have begun to load
     bool mIsAdvancing = false;
     bool mHasEnded = false;
 

@@ -10,7 +10,7 @@ namespace Engine
 static const auto description =
     Describe<AudioListener, Component>("Engine.AudioListener").Members<&AudioListener::IsFlat>();
 
-static std::vector<AudioListener *> listeners; // that are switched on, the last one at the end
+static std::vector<AudioListener *> listeners; // those that are switched on; the last one hears
 
 void AudioListener::OnEnable() { listeners.push_back(this); }
 void AudioListener::OnDisable() { std::erase(listeners, this); }

@@ -32,10 +32,10 @@ private:
     CameraView Blended(const CameraView &aTo);
 
     Ref<VirtualCamera> mShown, mBefore; // the one that is being left, as long as it goes on
-    CameraView mFrom;                   // what that has seen last
+    CameraView mFrom;                   // what the one that is left has seen last
     ECameraBlend mStyle = ECameraBlend::CUT;
-    float mAge = 0, mTime = 0; // of the blend
-    Vector3 mTurn{};           // its angles from end to end
+    float mAge = 0, mTime = 0; // seconds of the blend: how many have gone by, and how many it takes
+    Vector3 mTurn{};           // by how many degrees the blend turns in all
     bool mHasBegun = false;
 };
 }

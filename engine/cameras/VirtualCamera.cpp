@@ -15,7 +15,7 @@ static const auto description =
 
 namespace
 {
-std::vector<VirtualCamera *> active; // as they were switched on
+std::vector<VirtualCamera *> active; // in the order in which they were switched on
 
 /// Level with the horizon. Straight up and down, where that tells nothing, it keeps its heading.
 Quaternion Facing(const Vector3 &aWay, const Quaternion &aBefore)

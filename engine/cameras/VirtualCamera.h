@@ -51,7 +51,7 @@ protected:
 private:
     void Trail(const Vector3 &aGoal, bool aAtOnce);
 
-    int64_t mFrame = -1; // of the view
+    int64_t mFrame = -1; // in which the view was worked out
     CameraView mView;
     Vector3 mGoal{}, mPoint{}; // what it follows, and where it takes that to be
 };

@@ -102,7 +102,7 @@ void ZipReader::Read(const Entry &aEntry, std::span<uint8_t> aTarget) const
 {
     const uint64_t begin = BeginOf(aEntry);
     const auto sum = aEntry.HasAdler ? &libdeflate_adler32 : &libdeflate_crc32;
-    uint32_t checksum = sum(0, nullptr, 0); // that of no bytes
+    uint32_t checksum = sum(0, nullptr, 0); // what it is before the first byte
     if (aEntry.IsDeflated)
     {
         std::vector<uint8_t> packed(aEntry.PackedSize);

@@ -30,7 +30,7 @@ public:
     {
         std::string Name;
         bool IsDeflated = false;
-        bool HasAdler = false; // as checksum, in place of a CRC
+        bool HasAdler = false; // its checksum is an Adler-32, not a CRC
         uint32_t Checksum = 0, PackedSize = 0, Size = 0;
         uint64_t Record = 0; // what stands before the packed bytes
     };

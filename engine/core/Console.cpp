@@ -55,7 +55,7 @@ void Show(ELine aKind, std::string_view aText)
 /// that is done once for each place.
 const std::string &FunctionAt(void *aPlace)
 {
-    static auto &names = *new std::unordered_map<void *, std::string>; // never ends, likewise
+    static auto &names = *new std::unordered_map<void *, std::string>; // never ends, as threads may need it late
     static std::mutex mutex;
     std::lock_guard lock(mutex);
     const auto [name, isNew] = names.try_emplace(aPlace);

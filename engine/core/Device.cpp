@@ -21,7 +21,7 @@ std::string FirstLine(const std::filesystem::path &aFile)
 {
     std::string line;
     std::getline(std::ifstream(aFile), line);
-    return line.substr(0, line.find('\0')); // the device tree ends its texts so
+    return line.substr(0, line.find('\0')); // texts of the device tree end with a 0
 }
 
 /// For machines without a number of their own.
@@ -65,7 +65,7 @@ std::string Device::Name()
 std::string Device::Kind()
 {
     const std::string chassis = FirstLine("/sys/class/dmi/id/chassis_type");
-    const bool isHandheld = chassis == "11" || chassis == "30" || chassis == "32"; // or a tablet, or a detachable one
+    const bool isHandheld = chassis == "11" || chassis == "30" || chassis == "32"; // hand-held, tablet, detachable
     return isHandheld ? "Handheld" : "Desktop";
 }
 
@@ -91,7 +91,7 @@ std::string Device::System()
 std::string Device::Id()
 {
     std::string number = FirstLine("/etc/machine-id");
-    if (number.size() != 32) number = MadeUpNumber(); // "uninitialized", for instance
+    if (number.size() != 32) number = MadeUpNumber(); // new systems may have "uninitialized" there
     // With our name, or all programs that hash it would get the same.
     return Digest::Of("SHA256", "vesper " + number).substr(0, 32);
 }

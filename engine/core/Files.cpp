@@ -37,7 +37,7 @@ private:
 };
 
 constexpr std::string_view DRAFT = ".new";
-std::atomic<int> drafts = 0; // that this run has begun
+std::atomic<int> drafts = 0; // how many this run of the program has begun
 
 /// "ship.ogg.4711-3.new" is what program 4711 writes for "ship.ogg". If it was killed, nobody else removes it.
 bool IsLeftBehind(std::string_view aName)
@@ -63,7 +63,7 @@ Content ReadAll(const std::filesystem::path &aPath)
     size_t filled = 0;
     for (;;)
     {
-        if (filled == content.size()) content.resize(filled + 4096); // it has grown, or never had a size
+        if (filled == content.size()) content.resize(filled + 4096); // the file has grown, or is one without a size
         const ssize_t count = read(file, content.data() + filled, content.size() - filled);
         if (count < 0) file.Fail("can't read");
         if (count == 0) break;
@@ -142,7 +142,7 @@ void Files::Write(const std::filesystem::path &aPath, const std::function<void(c
 void Files::RemoveDrafts(const std::filesystem::path &aFolder)
 {
     static std::mutex mutex;
-    static auto &done = *new std::unordered_set<std::string>; // some write until the very end
+    static auto &done = *new std::unordered_set<std::string>; // never ends: some write until the program has
     const std::lock_guard lock(mutex);
     if (!done.insert(aFolder).second) return;
     std::error_code ignored; // the next run tries again

@@ -287,7 +287,7 @@ void JsonReader::Read(const Json &aJson, const Type &aType, void *aTarget) const
     {
         Want(aJson.is_array(), "a list");
         const auto &list = *static_cast<const ListOperations *>(aType.Operations);
-        list.Resize(aTarget, 0); // the items begin anew
+        list.Resize(aTarget, 0); // each item is read into a new one
         list.Resize(aTarget, aJson.size());
         constexpr size_t MOST = 100; // errors at a time: nobody reads more
         std::vector<JsonError> errors;

@@ -13,7 +13,7 @@ std::mutex mutex;
 
 void *Open(const std::string &aLibrary)
 {
-    static auto &libraries = *new std::map<std::string, void *>; // for threads that still run while the program ends
+    static auto &libraries = *new std::map<std::string, void *>; // never ends: threads may use it until the program has
     void *&library = libraries[aLibrary];
     if (library) return library;
 

@@ -54,7 +54,7 @@ void MainThread::Run()
         auto work = posted.extract(next);
         lock.unlock();
         Guard("work posted to the main thread", work.mapped());
-        work = {}; // it ends outside the lock, as in `Cancel`
+        work = {}; // what it holds may post in turn: see `Cancel`
         lock.lock();
     }
 }

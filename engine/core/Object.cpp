@@ -87,7 +87,7 @@ void Objects::EndAtFrameEnd(Object &aObject)
 
 void Objects::End(Object &aObject)
 {
-    if (aObject.mEnding || IsKept(aObject)) return; // it may be asked again from its own last words
+    if (aObject.mEnding || IsKept(aObject)) return; // `OnEnd` may lead here once more
     aObject.mEnding = true;
     Guard([&] { return aObject.ToText() + ", ending"; }, [&] { aObject.OnEnd(); });
     Leave(aObject);

@@ -18,7 +18,7 @@ namespace
 {
 PreferencesFile file;
 std::filesystem::path opened;
-PreferencesFile::Values values, changes; // those since the frame began
+PreferencesFile::Values values, changes; // the latter since the frame began
 
 template <class T>
 T Get(const std::string &aKey, T aDefault)

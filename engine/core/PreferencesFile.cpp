@@ -197,7 +197,7 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
         mHasFailed = false;
         return true;
     }
-    catch (const std::bad_alloc &) // the game's end has a reserve
+    catch (const std::bad_alloc &) // it is tried again
     {
     }
     catch (const std::filesystem::filesystem_error &error)

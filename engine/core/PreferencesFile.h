@@ -34,9 +34,9 @@ private:
     bool Write(bool aAlsoIfGone);
     void Work(const std::stop_token &aEnd);
 
-    std::mutex mMutex; // of the next two
+    std::mutex mMutex; // for the next two
     Values mChanges;
-    bool mHasFailed = false; // and tries again
+    bool mHasFailed = false; // the last writing has failed, and is tried again
     std::condition_variable_any mWake;
 
     std::mutex mWriting; // of the next three: who writes later has the later changes

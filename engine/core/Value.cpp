@@ -199,7 +199,7 @@ Value Value::From(const Type &aType, const void *aSource)
     case EKind::REF: return static_cast<const Handle *>(aSource)->Find();
     case EKind::POINTER:
     {
-        void *pointer; // it is stored as a pointer to its own class
+        void *pointer; // copied as bytes: its real type is a pointer to some class
         std::memcpy(&pointer, aSource, sizeof pointer);
         if (aType.Element->IsObject) return static_cast<Object *>(pointer);
         return pointer && aType.Element->Self ? From(*aType.Element->Self, pointer) : Value();
@@ -251,7 +251,7 @@ bool Value::To(const Type &aType, void *aTarget) const
         const auto *object = If<Ref<Object>>();
         if (object && !isNone && (*object)->Is(*aType.Element)) thing = object->Get();
         if (!thing && !isNone) return false;
-        if (aType.Kind == EKind::POINTER) std::memcpy(aTarget, &thing, sizeof thing); // it is one to its own class
+        if (aType.Kind == EKind::POINTER) std::memcpy(aTarget, &thing, sizeof thing); // it is a pointer to some class
         else
         {
             const Handle reference(static_cast<Object *>(thing));

@@ -30,7 +30,7 @@ void GestureSystem::OnDisable()
 
 void GestureSystem::OnPause(bool aPaused)
 {
-    if (aPaused) Forget(); // nobody tells where they go meanwhile
+    if (aPaused) Forget(); // while the app is away, nobody tells where the fingers go
 }
 
 void GestureSystem::Forget()

@@ -28,7 +28,7 @@ private:
     struct Touch
     {
         Engine::Finger Finger;
-        bool IsOnPage; // it was put down there
+        bool IsOnPage; // the finger was put down on a page
     };
 
     void Process();
@@ -37,7 +37,7 @@ private:
     void Tell(PointerChange::EKind aWhat);
 
     std::vector<Touch> mTouches;
-    bool mDoPagesCount = true; // there are no fingers elsewhere
-    bool mHaveMoved = false;   // which the recognisers don't know yet
+    bool mDoPagesCount = true; // fingers on pages make gestures only while none is elsewhere
+    bool mHaveMoved = false;   // fingers have, and the recognisers haven't heard of it yet
 };
 }

@@ -54,7 +54,7 @@ private:
     void Push(const Vector2 &aPush);
     void LetGo();
 
-    std::optional<int32_t> mPointer; // that holds it
+    std::optional<int32_t> mPointer; // the finger that holds the stick
     Vector2 mPush{};
 };
 }

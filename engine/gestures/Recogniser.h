@@ -38,7 +38,7 @@ protected:
     Gesture mGesture;
 
 private:
-    std::vector<Gesture> mUntold; // from the one that is being told
+    std::vector<Gesture> mUntold; // they wait to be told; the first is being told
     int64_t mTurn = 0;
 };
 }

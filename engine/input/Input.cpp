@@ -54,7 +54,7 @@ State coming, now;
 std::array<float, Input::STICKS.size()> sticks{}, sticksToCome{};
 const Input::Device *device = nullptr;
 Vector2 mousePosition{};
-std::optional<Vector2> mouseBefore; // where the mouse itself was last
+std::optional<Vector2> mouseBefore; // where the mouse was last, whatever fingers do
 bool isCursorLocked = false;
 std::array<bool, BUTTONS> buttons{}, pressed{}, released{};
 std::vector<Finger> fingers;

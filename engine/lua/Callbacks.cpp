@@ -25,7 +25,7 @@ void PushFunction(lua_State *aState, const AnyDelegate &aFunction)
     {
         function->Reference()->PushTo(aState);
         if (!lua_isnil(aState, -1)) return;
-        lua_pop(aState, 1); // it is of another environment
+        lua_pop(aState, 1); // another environment's function can't be handed over as it is
     }
     new (lua_newuserdatauv(aState, sizeof(AnyDelegate), 0)) AnyDelegate(aFunction);
     if (luaL_newmetatable(aState, HOST_FUNCTION))

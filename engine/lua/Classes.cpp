@@ -184,7 +184,7 @@ int CallFitting(lua_State *aState, std::string_view aName, std::span<const Funct
                 int aFirst)
 {
     if (const Function *best = FindBest(aState, aFunctions, aFirst)) return Call(aState, *best, aSelf, aFirst, aName);
-    if (aName == "__eq") return lua_pushboolean(aState, false), 1; // with a thing of another kind
+    if (aName == "__eq") return lua_pushboolean(aState, false), 1; // things of different kinds are never equal
 
     std::string arguments;
     for (int i = aFirst; i <= lua_gettop(aState); ++i) arguments += (i > aFirst ? ", " : "") + Found(aState, i);
@@ -352,7 +352,7 @@ int IndexFurther(lua_State *aState)
     lua_settop(aState, 2);
     if (isMember) return Index(aState);
     const auto &further = *static_cast<const Member *>(lua_touserdata(aState, lua_upvalueindex(2)));
-    const bool isFree = further.Kind == EMember::STATIC_METHOD; // then the thing is its first argument
+    const bool isFree = further.Kind == EMember::STATIC_METHOD; // which takes the thing as an argument
     return Call(aState, further.Functions[0], isFree ? nullptr : SelfOf(aState, further), isFree ? 1 : 2, further.Name);
 }
 
@@ -380,7 +380,7 @@ int SameBox(lua_State *aState)
     const bool comparable = left && right && left->Class && right->Class &&
                             (left->Class == right->Class || (left->Class->IsObject && right->Class->IsObject));
     const void *first = comparable ? left->Find() : nullptr, *second = comparable ? right->Find() : nullptr;
-    const auto equal = comparable ? left->Class->Equal : nullptr; // of plain values, scripts only have copies
+    const auto equal = comparable ? left->Class->Equal : nullptr; // of plain values, scripts have copies
     lua_pushboolean(aState, first && second && (first == second || (equal && equal(first, second))));
     return 1;
 }

@@ -23,7 +23,7 @@ const T &As(const void *aValue)
 
 void *PointerAt(const void *aPlace)
 {
-    void *pointer; // it is stored as a pointer to its own class
+    void *pointer; // copied as bytes: its real type is a pointer to some class
     std::memcpy(&pointer, aPlace, sizeof pointer);
     return pointer;
 }
@@ -262,7 +262,7 @@ bool ReadText(lua_State *aState, int aIndex, EKind aKind, void *aTarget)
             const std::string number = Written(lua_tonumber(aState, aIndex));
             const int place = lua_absindex(aState, aIndex);
             lua_pushlstring(aState, number.data(), number.size());
-            lua_replace(aState, place); // as Lua itself does, so that it stays as long as the number
+            lua_replace(aState, place); // in place of the number, so that the text lives as long
         }
         size_t length;
         const char *begin = lua_tolstring(aState, aIndex, &length);
@@ -338,7 +338,7 @@ bool ReadClass(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     }
     Box *box = BoxOf(aState, aIndex, *aType.Element);
     if (!box || !aType.Assign) return false;
-    if (!aType.Element->Self && box->ValueType() != &aType) return false; // such as an event with other arguments
+    if (!aType.Element->Self && box->ValueType() != &aType) return false; // an event with other arguments
     aType.Assign(aTarget, box->Find());
     return true;
 }

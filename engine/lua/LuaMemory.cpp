@@ -8,7 +8,7 @@ namespace Engine
 void *LuaMemory::Change(void *aMemory, void *aBlock, size_t aOldSize, size_t aSize)
 {
     auto &blocks = static_cast<LuaMemory *>(aMemory)->mBlocks;
-    if (!aBlock) aOldSize = 0; // for a new block, Lua tells its kind there
+    if (!aBlock) aOldSize = 0; // for a new block, Lua tells there what kind of thing it is for
     if (aSize > blocks.LARGEST && aOldSize > blocks.LARGEST) return std::realloc(aBlock, aSize);
     if (aSize == 0)
     {

@@ -58,7 +58,7 @@ int RunWrapped(lua_State *aState)
     {
         lua_pushstring(aState, TraceFrom(aState, routine, 0).c_str());
         lua_replace(aState, lua_upvalueindex(FAILURE));
-        lua_resetthread(routine); // ends what it was to close
+        lua_resetthread(routine); // closes its variables with `__close`
         lua_xmove(routine, aState, 1);
     }
     else // it has ended, or runs already

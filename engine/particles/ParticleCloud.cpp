@@ -22,7 +22,7 @@ float Other(float aChance, size_t aChange)
 /// Keeps angles where their fractions are exact enough.
 float Wrap(float aDegrees)
 {
-    constexpr float ROUND = 12582912; // added, it leaves no fraction
+    constexpr float ROUND = 12582912; // a float this large has no fraction: what is added to it gets rounded
     const float turns = aDegrees / 360;
     return aDegrees - 360 * ((turns + ROUND) - ROUND);
 }

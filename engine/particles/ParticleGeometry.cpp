@@ -14,7 +14,7 @@ namespace
 /// A sine of so many turns, exact to a thousandth.
 float Sine(float aTurns)
 {
-    constexpr float ROUND = 12582912; // added, it leaves no fraction
+    constexpr float ROUND = 12582912; // a float this large has no fraction: what is added to it gets rounded
     const float part = aTurns - ((aTurns + ROUND) - ROUND);
     const float curve = 8 * part - 16 * part * std::abs(part);
     return curve + 0.225f * (curve * std::abs(curve) - curve);
@@ -262,7 +262,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads)
     CurveTable widths;
     widths.Follow(trails.Width.Curve.Keys().empty() ? AnimationCurve::Constant(1) : trails.Width.Curve);
     const float reach = std::max(1e-6f, trails.Time);
-    const bool isPlain = IsSoft(mSystem.TrailMaterial.Get()); // of the soft dot, the middle alone
+    const bool isPlain = IsSoft(mSystem.TrailMaterial.Get()); // the soft dot's middle then serves for the whole trail
     const std::span<float> scales = ParticleScratch(0, mCount);
     ParticleRange scale = trails.Width;
     scale.Curve = {};
@@ -288,7 +288,7 @@ void ParticleGeometry::AddTrails(std::vector<Quad> &aQuads)
         {
             const auto &[x, y, z] = pasts[j].Points;
             Vector3 past(mToWorld * Vector4(x[i], y[i], z[i], 1));
-            if (past == before) break; // it was born there
+            if (past == before) break; // older places are all that of its birth
             float age = mCloud.PastAge() + mRest + float(j) * mCloud.PastsApart();
             if (age > reach) // the end moves on evenly, not from one to the next
             {

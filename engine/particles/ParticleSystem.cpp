@@ -166,7 +166,7 @@ void ParticleSystem::Play(bool aBelowToo)
     Each(aBelowToo,
          [](ParticleSystem &aSystem)
          {
-             const bool isAwake = aSystem.mPlace != NOWHERE; // its last round may be long over
+             const bool isAwake = aSystem.mPlace != NOWHERE; // one that sleeps may have ended long ago
              if (!aSystem.IsActive() || (isAwake && aSystem.mEmitter.IsOn(aSystem))) return;
              aSystem.Advance();
              aSystem.Wake();

@@ -63,7 +63,7 @@ void TellOfPart(const SceneObject &aListener, const FlatContact &aContact)
 Vector3 PlaceOf(const Matrix &aToWorld)
 {
     const Vector4 &right = aToWorld[0], &up = aToWorld[1];
-    const bool isSeen = right.x != 0 || right.y != 0; // else it is turned away, or has no width
+    const bool isSeen = right.x != 0 || right.y != 0; // otherwise it shows its edge, or has no width
     return {Vector2(aToWorld[3]), isSeen ? std::atan2(right.y, right.x) : std::atan2(-up.x, up.y)};
 }
 
@@ -88,7 +88,7 @@ bool IsSame(const FlatPlacement &aLeft, const FlatPlacement &aRight, const Vecto
 b2PolygonShape PolygonOf(const std::vector<Vector2> &aCorners, bool aIsTrigger)
 {
     b2PolygonShape shape;
-    shape.m_radius = aIsTrigger ? 0 : b2_linearSlop; // for solid ones it is a skin that keeps them apart
+    shape.m_radius = aIsTrigger ? 0 : b2_linearSlop; // a skin that keeps solid ones apart
     shape.m_count = int32_t(aCorners.size());
     shape.m_centroid.SetZero();
     for (size_t i = 0; i < aCorners.size(); ++i)
@@ -272,7 +272,7 @@ void FlatWorld::Weigh(FlatBody &aBody)
 {
     b2Body &carrier = *aBody.mCarrier;
     carrier.SetAwake(true);
-    carrier.SetBullet(aBody.mIsKinematic); // so that nothing falls through it
+    carrier.SetBullet(aBody.mIsKinematic); // watched along its whole way: nothing falls through it
     if (aBody.mIsKinematic)
     {
         carrier.ResetMassData(); // to none
@@ -381,7 +381,7 @@ void FlatWorld::Show()
         body->mVelocity = FromBox(carrier.GetLinearVelocity());
         body->mSpin = glm::degrees(carrier.GetAngularVelocity());
         const Vector3 place(FromBox(carrier.GetPosition()), carrier.GetAngle());
-        if (place != body->mPlace) --body->mVersion; // so that its object is moved now
+        if (place != body->mPlace) --body->mVersion; // has its object moved, as if the transform had changed
         body->mPlace = place;
     }
     // One below another goes with that, and then has to go back: again, until all are in their places.
@@ -422,7 +422,7 @@ bool FlatWorld::Tell(const Key &aKey)
     if (begins && !side.Count)
     {
         const auto other = mSides.find({aKey.second, aKey.first});
-        if (other->second.IsTold) return false; // it has still to hear of the end
+        if (other->second.IsTold) return false; // the other one has still to hear of the end
         mSides.erase(found);
         mSides.erase(other);
         return false;
@@ -495,7 +495,7 @@ void FlatWorld::PreSolve(b2Contact *aContact, const b2Manifold *)
 
 bool FlatWorld::ShouldCollide(b2Fixture *aFirst, b2Fixture *aSecond)
 {
-    for (b2Fixture *fixture : {aFirst, aSecond}) fixture->GetBody()->SetAwake(true); // or nobody looks closer
+    for (b2Fixture *fixture : {aFirst, aSecond}) fixture->GetBody()->SetAwake(true); // Box2D skips sleeping pairs
     return true;
 }
 }

@@ -30,7 +30,7 @@ private:
     struct Side
     {
         FlatContact Contact;
-        int Count = 0; // of the parts that touch
+        int Count = 0; // how many pairs of their parts touch
         bool IsTold = false, WasSolid = false;
     };
     /// The colliders' numbers, the own one first, so that the order in which things are told is always the same.

@@ -42,7 +42,7 @@ private:
     std::array<glm::dvec3, 8> mCorners;
     size_t mCount;
     double mRounding = 0;              // outside of the corners, where that is the same all round
-    glm::dmat3 mRound{0.0};            // otherwise what has become of the ball
-    std::array<glm::dvec3, 3> mAcross; // to its sides
+    glm::dmat3 mRound{0.0};            // otherwise from a ball to what stretching has made of it
+    std::array<glm::dvec3, 3> mAcross; // directions to its sides
 };
 }

@@ -22,6 +22,6 @@ protected:
     void Upload() override;
 
 private:
-    std::array<Ref<Texture>, 6> mSides; // as the card has them
+    std::array<Ref<Texture>, 6> mSides; // in OpenGL's order
 };
 }

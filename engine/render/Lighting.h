@@ -30,7 +30,7 @@ struct Reception
 /// Where the sun's shadows are: see `ShadowMap`.
 struct ShadowPlace
 {
-    int32_t Layers = 0; // that the sun shines on; none: there are no shadows
+    int32_t Layers = 0; // whose things get shadows; 0: there are none
     float Strength = 1;
     uint32_t Texture = 0;
     float Size = 1;   // in texels each way

@@ -101,9 +101,9 @@ private:
     bool mHasOwnBounds = false;
     static inline uint64_t sLastVersion = 0;
     uint64_t mVersion = ++sLastVersion;
-    uint64_t mBufferVersion = 0, mBoneVersion = 0; // that the card and the bounds below have
+    uint64_t mBufferVersion = 0, mBoneVersion = 0; // the versions of which the card and `mBoneBounds` are
     std::vector<Engine::Bounds> mBoneBounds;
     MeshBuffer mBuffer;
-    std::vector<MeshRenderer *> mShownBy; // active ones
+    std::vector<MeshRenderer *> mShownBy; // those that are active
 };
 }

@@ -83,7 +83,7 @@ public:
         if (!indices) all = indices = std::make_shared<Indices>();
         constexpr std::array<uint32_t, 6> QUAD{0, 1, 2, 2, 3, 0};
         if (indices->mBytes >= aCount * sizeof QUAD) return indices;
-        std::vector<uint32_t> corners((aCount + aCount / 4) * QUAD.size()); // the next canvas may have some more
+        std::vector<uint32_t> corners((aCount + aCount / 4) * QUAD.size()); // canvases grow a little
         for (size_t i = 0; i < corners.size(); ++i) corners[i] = uint32_t(i / QUAD.size() * 4) + QUAD[i % QUAD.size()];
         indices->Set(corners, GL_STATIC_DRAW);
         return indices;

@@ -33,7 +33,7 @@ private:
     void Measure(Block &aBlock, size_t aFirst) const;
 
     std::vector<MeshRenderer *> mAll;
-    std::vector<Bounds> mBoxes; // of each
+    std::vector<Bounds> mBoxes; // one for each renderer
     std::vector<Block> mBlocks;
     Follower mMoved;
 };

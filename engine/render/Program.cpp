@@ -24,7 +24,7 @@ void Attach(GLuint aProgram, GLenum aKind, const std::string &aText)
     glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
     char reason[1024] = "";
     if (!compiled) glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
-    glDeleteShader(shader); // it stays as long as the program
+    glDeleteShader(shader); // OpenGL keeps it as long as the program
     if (!compiled) Refuse(reason);
 }
 

@@ -26,12 +26,12 @@ private:
         int32_t Location;
         uint32_t Type;
         int32_t Place;    // of a texture: 0 is for what the thing itself shows
-        Vector4 Value{0}; // that it has; numbers stand in x
+        Vector4 Value{0}; // what the card has; a single number is in x
     };
 
     uint32_t mNumber;
     int32_t mToView = -1, mToWorld = -1;
-    std::array<uint64_t, 3> mVersions{UINT64_MAX}; // of the values that it has
+    std::array<uint64_t, 3> mVersions{UINT64_MAX}; // of the values that the card has
     std::vector<Uniform> mUniforms;
 };
 }

@@ -17,7 +17,7 @@ public:
     {
         Ref<Engine::Shader> Shader; // none is the standard one
         int32_t Pass = 0;
-        int32_t Form = 0; // as `Engine::Programs` has it
+        int32_t Form = 0; // bits of `Engine::Programs`
         std::vector<std::string> Keywords;
     };
     std::vector<Entry> Programs;

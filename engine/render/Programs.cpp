@@ -175,7 +175,7 @@ void CheckShader(const ShaderText &aText)
         want(FaultIn(aText, pass, 0));
         for (size_t i = 0; i < aText.Keywords.size(); ++i)
             if (!FaultIn(aText, pass, Programs::FIRST_KEYWORD << i).empty())
-                want(FaultIn(aText, pass, ~(Programs::FIRST_KEYWORD - 1))); // some go with others only
+                want(FaultIn(aText, pass, ~(Programs::FIRST_KEYWORD - 1))); // some keywords only work together
     }
 }
 

@@ -56,6 +56,6 @@ private:
     Ref<RenderTexture> mOwn;
     Ref<SceneObject> mEye; // in no scene, so that it draws nothing by itself
     bool mIsOld = false;
-    int32_t mNext = 6; // side to be drawn
+    int32_t mNext = 6; // the side that is drawn next; 6: all are there
 };
 }

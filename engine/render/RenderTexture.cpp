@@ -65,7 +65,7 @@ GLenum PlaceOf(EFormat aFormat)
     return aFormat == EFormat::DEPTH ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0;
 }
 
-constexpr int32_t MOST_SAMPLES = 4; // that every card has
+constexpr int32_t MOST_SAMPLES = 4; // every card can do as many
 
 GLuint MakeBuffer(const TargetForm &aForm, GLenum aStored)
 {

@@ -88,7 +88,7 @@ private:
     bool mIsNew = true;
     uint32_t mFrame = 0, mMasks = 0;
     uint32_t mSamples = 0;   // drawn on in its place, where a pixel has several
-    bool mIsUnmixed = false; // those samples have changed since shaders could read it
+    bool mIsUnmixed = false; // samples have been drawn that the texture hasn't got yet
 };
 }
 

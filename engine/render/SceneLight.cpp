@@ -29,7 +29,7 @@ bool SceneLightValues::HasUsualAmbient() const
 SceneLight *SceneLight::Current()
 {
     for (SceneLight *light : std::views::reverse(active))
-        if (light->Owner().IsActiveInScene()) return light; // and isn't being switched off
+        if (light->Owner().IsActiveInScene()) return light; // others are just being switched off
     return active.empty() ? SceneObject::Make("SceneLight")->Add<SceneLight>() : active.back();
 }
 

@@ -107,7 +107,7 @@ private:
         }
         if (aWord == "pass")
         {
-            if (mPass.Vertex.empty() && mPass.Fragment.empty()) return; // the first one is there already
+            if (mPass.Vertex.empty() && mPass.Fragment.empty()) return; // the first pass is there from the beginning
             mText.Passes.push_back(std::exchange(mPass, {}));
             mPart = &mShared;
             return;
@@ -139,7 +139,7 @@ private:
         {
             const std::string declaration = "uniform " + type + " " + name + ";\n";
             mShared += declaration;
-            if (mPart != &mShared) *mPart += declaration; // a part that has begun already
+            if (mPart != &mShared) *mPart += declaration; // a part that has begun has a copy of the shared text
         }
         mText.Properties.insert(name);
         if (!(aRest >> equals)) return;

@@ -92,7 +92,7 @@ ShadowPlace ShadowMap::Draw(Painter &aPainter, const Camera &aCamera, const Ligh
 
     // What stands before the picture casts its shadow on it too.
     Matrix deep = toPicture;
-    constexpr float DEPTH = 100; // in radii
+    constexpr float DEPTH = 100; // how many radii before the picture things still cast a shadow
     for (int i = 0; i < 4; ++i) deep[i].z /= DEPTH;
     deep[3].z += 1 - 1 / DEPTH;
     const View view(deep);

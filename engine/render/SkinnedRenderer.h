@@ -38,7 +38,7 @@ private:
 
     // Worked out anew only when something has changed, for all cameras.
     std::vector<Matrix> mWays;       // by bone; the last is for points that none carries
-    std::vector<MeshVertex> mShaped; // as its shapes have it, if they do anything
+    std::vector<MeshVertex> mShaped; // the mesh's points moved by its shapes; empty if none does anything
     uint64_t mMeshVersion = 0, mShapesVersion = 0;
     MeshBuffer mPose;
 };

@@ -55,7 +55,7 @@ public:
 
 protected:
     Surface();
-    uint32_t mFrame = 0; // OpenGL's number for what belongs to it
+    uint32_t mFrame = 0; // OpenGL's number of its framebuffer
 
 private:
     static std::unique_ptr<Surface> OpenWindow(const Options &aOptions);

@@ -17,14 +17,14 @@ public:
     {
         // Without a hint SDL would also take drivers that show nothing.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
-        SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");               // or some systems offer nothing to choose from
-        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long drafts come in pieces
+        SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");               // input methods show what there is to choose from
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // long drafts come in one piece
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
         SDL_StopTextInput(); // it is on at first, and input methods would take the game's keys
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for masks
+        SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // `Mask` of the UI counts in it
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);  // for what is solid: the usual 16 are coarse far away
         mWindow = SDL_CreateWindow(aOptions.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                    aOptions.Width, aOptions.Height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
@@ -48,7 +48,7 @@ public:
     void Resize(int32_t aWidth, int32_t aHeight) override { SDL_SetWindowSize(mWindow, aWidth, aHeight); }
     void FillScreen(int32_t aWidth, int32_t aHeight) override
     {
-        SDL_SetWindowFullscreen(mWindow, 0); // or it would keep the resolution that it has
+        SDL_SetWindowFullscreen(mWindow, 0); // a window that fills the screen can't change its resolution
         Resize(aWidth, aHeight);
         SDL_SetWindowFullscreen(mWindow, SDL_WINDOW_FULLSCREEN);
     }

@@ -31,7 +31,7 @@ bool IsOwnRecord(const Class &aType)
 bool NeedsRedirecting(const Type &aType)
 {
     static std::unordered_map<const Type *, bool> known;
-    const auto [entry, isNew] = known.emplace(&aType, true); // for the time being: a record may hold others of its kind
+    const auto [entry, isNew] = known.emplace(&aType, true); // until that is known: a record may hold its own kind
     if (!isNew) return entry->second;
 
     bool needs = false;
@@ -205,7 +205,7 @@ void Copier::Redirect(const Type &aType, void *aValue)
     case EKind::MAP:
     {
         const auto &map = *static_cast<const MapOperations *>(aType.Operations);
-        const Space redirected(aType); // since the keys may change
+        const Space redirected(aType); // a new map, as keys that refer to copied objects change
         void *item = nullptr;
         for (const void *key = nullptr; (key = map.Next(aValue, key, &item));)
         {

@@ -7,7 +7,7 @@ namespace Engine
 {
 namespace
 {
-constexpr size_t MOST = 16; // as many as a transform has marks
+constexpr size_t MOST = 16; // a transform has a bit for each
 constinit std::array<Follower *, MOST> all{};
 constinit size_t count = 0;
 }

@@ -85,7 +85,7 @@ void RectTransform::Succeed(Transform &aOther)
     for (Transform *child : Children())
     {
         child->mParent = this;
-        child->Changed(); // as this one's place in the world is still to be found
+        child->Changed(); // its place in the world follows from the new transform's
     }
     Transform::Take(aOther);
     OnMoved();

@@ -18,7 +18,7 @@ bool Routine::Advance()
         if (promise.Inner && promise.Inner->Advance()) return true;
         promise.Inner = nullptr;
         mHandle.resume();
-    } while (promise.Inner); // which starts at once
+    } while (promise.Inner); // an inner routine starts at once
     return !mHandle.done();
 }
 

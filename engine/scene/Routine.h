@@ -66,7 +66,7 @@ public:
         Routine *Inner = nullptr;
         std::exception_ptr Error;
 
-        promise_type() = default; // or the routine's own arguments would fill in the fields
+        promise_type() = default; // without it, the compiler would fill the fields with the routine's arguments
         Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }

@@ -257,7 +257,7 @@ void SceneObject::Enter(Engine::Transform *aParent)
 {
     EnterScene(aParent ? aParent->Owner().mScene : &Scene::Active());
     mTransform->Attach(aParent);
-    std::vector<SceneObject *> resized; // nobody lives yet who could be told
+    std::vector<SceneObject *> resized; // nobody on the new object lives yet, so nobody is told
     mTransform->FollowParent(resized);
     Update({&mTransform, 1});
     if (aParent) aParent->Owner().Tell<&Component::OnChildrenChanged>();
@@ -301,7 +301,7 @@ void SceneObject::Update(Trees aRoots)
     {
         SceneObject &object = aTransform.Owner();
         const bool awake = aAwakeAbove && object.mActive && !object.IsEnding();
-        if (awake == object.mAwake) return; // then nothing below it changes either
+        if (awake == object.mAwake) return; // nothing below it changes then
         object.mAwake = awake;
         changed.insert(changed.end(), object.mComponents.begin(), object.mComponents.end());
         for (const Engine::Transform *child : aTransform.Children()) aCollect(aCollect, *child, awake);

@@ -163,7 +163,7 @@ Matrix Transform::FromWorld() const
 
 void Transform::OnEnd()
 {
-    if (&mOwner->Transform() == this) DestroyNow(mOwner); // else another one has taken its place
+    if (&mOwner->Transform() == this) DestroyNow(mOwner); // unless a `RectTransform` has taken its place
     Component::OnEnd();
 }
 
@@ -197,7 +197,7 @@ const Matrix &Transform::Renew() const
 
 void Transform::Changed()
 {
-    if (!mWorldFits) return; // it has been noted already, also of all below
+    if (!mWorldFits) return; // it is marked as changed already, and so is all below
     mWorldFits = false;
     if (mFollowers) Follower::List(*this);
     for (Transform *child : Children()) child->Changed();

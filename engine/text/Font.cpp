@@ -46,7 +46,7 @@ float ToPixels(FT_Pos aLength) { return float(aLength) / 64; }
 /// seconds.
 bool IsHuge(const FT_Outline &aOutline, int32_t aSize)
 {
-    constexpr FT_Pos MOST = 12; // times its size
+    constexpr FT_Pos MOST = 12; // times the size of the letters
     FT_BBox box;
     FT_Outline_Get_CBox(&aOutline, &box);
     return std::max(box.xMax - box.xMin, box.yMax - box.yMin) > MOST * aSize * 64;

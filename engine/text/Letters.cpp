@@ -17,7 +17,7 @@ bool IsUnseen(char32_t aCode)
     constexpr std::pair<char32_t, char32_t> RANGES[] = {
         {0, 0x1f},         {0x7f, 0x9f},     {0xad, 0xad},     // control characters, a hyphen that may be needed
         {0x200b, 0x200f},  {0x2028, 0x202e}, {0x2060, 0x206f}, // joiners, separators, directions
-        {0xfe00, 0xfe0f},  {0xfeff, 0xfeff},                   // which form of the one before
+        {0xfe00, 0xfe0f},  {0xfeff, 0xfeff},                   // these choose a form of the character before them
         {0xe0000, 0xe01ef}};
     return std::ranges::any_of(RANGES,
                                [&](const auto &aRange) { return aCode >= aRange.first && aCode <= aRange.second; });
@@ -41,7 +41,7 @@ const Glyph &Letters::Find(char32_t aCode)
         { isDrawn = isDrawn || (aFont && aFont->Draw(aCode, mKind, false, glyph)); };
         std::ranges::for_each(mFont.Fallbacks, ask);
         ask(Font::Standard);
-        if (Font::Standard) std::ranges::for_each(Font::Standard->Fallbacks, ask); // such as one for another language
+        if (Font::Standard) std::ranges::for_each(Font::Standard->Fallbacks, ask);
         if (!isDrawn)
         {
             mFont.Draw(aCode, mKind, true, glyph);

@@ -35,7 +35,7 @@ float ToNumber(std::string_view aText, float aOtherwise)
 void WarnOfOpen(std::string_view aName, std::string_view aText)
 {
     constexpr size_t MOST_TOLD = 100;
-    static std::set<std::string, std::less<>> told; // texts are made anew every frame
+    static std::set<std::string, std::less<>> told; // each text once: many are set anew in every frame
     const std::string_view start = aText.substr(0, FindCharacter(aText, 100));
     if (told.size() >= MOST_TOLD || told.contains(start)) return;
     told.emplace(start);
@@ -48,7 +48,7 @@ std::string Markup::Plain(std::string_view aText)
 {
     constexpr std::string_view OF_TAGS = "<[-#:=\"]>\\";
     std::string plain;
-    for (const char letter : Written(aText)) // players have no marks of their own
+    for (const char letter : Written(aText)) // without marks that somebody has typed
     {
         plain += letter;
         if (OF_TAGS.find(letter) != OF_TAGS.npos) plain += MARK;

@@ -234,7 +234,7 @@ private:
                         if (!isFirst) continue;
                         letter.Shape.Max = tag->Room * mStyle.PixelsPerUnit / mRuns.back().Scale;
                         letter.Advance = tag->Room.x * mStyle.PixelsPerUnit;
-                        if (!mStyle.IsDistance) letter.Advance = std::round(letter.Advance); // as those of letters
+                        if (!mStyle.IsDistance) letter.Advance = std::round(letter.Advance); // as letters are
                         if (letter.Advance > 0) letter.Code = PICTURE;
                     }
                     if (markup.Now() != mRuns.back().Seen) Begin(markup.Now());
@@ -253,7 +253,7 @@ private:
     {
         if (aCode == NO_CHARACTER) return 0xfffd;
         if (aCode == '\t') return ' ';
-        return aCode == '\r' || aCode == Markup::MARK_CODE ? 0 : aCode; // lines end where they would without
+        return aCode == '\r' || aCode == Markup::MARK_CODE ? 0 : aCode; // not shown, and without room
     }
 
     Letter &Add(char32_t aCode, uint32_t aByte)

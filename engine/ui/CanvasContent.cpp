@@ -68,7 +68,7 @@ void CanvasContent::Gather(Canvas &aCanvas)
     mGroups.clear();
     mClips.clear();
     mElements.swap(mBefore);
-    mElements.reserve(mBefore.size() + mBefore.size() / 8); // it may have got some more
+    mElements.reserve(mBefore.size() + mBefore.size() / 8); // there may be some more than in the last frame
     mTreeVersion = aCanvas.Transform().TreeVersion();
 
     // What holds for the canvas as a whole stands above it.
@@ -263,7 +263,7 @@ const CanvasContent::Element *CanvasContent::FindScrolled(const Graphic &aGraphi
     const Graphic *other = aGraphic.mGuise->Carrier.Get(), *carrier = other ? other : &aGraphic;
     if (!carrier->Scroll() || carrier->mElement >= mElements.size()) return nullptr;
     const Element &element = mElements[carrier->mElement];
-    return element.What == carrier ? &element : nullptr; // else the number is that of another canvas
+    return element.What == carrier ? &element : nullptr; // otherwise the number is another canvas's
 }
 
 void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
@@ -308,7 +308,7 @@ void CanvasContent::Compose(const Canvas &aCanvas, const Matrix &aFromWorld)
                        .Clip = scrolled ? &window : clip});
         };
         add(graphic.mMesh, graphic.Picture());
-        if (isMask) continue; // only its main triangles cut
+        if (isMask) continue; // further layers of a mask cut nothing
         for (const Graphic::Layer &layer : graphic.Layers()) add(layer.Mesh, layer.Picture.Get());
     }
     mMesh.End();

@@ -28,7 +28,7 @@ private:
     struct Group
     {
         const CanvasGroup *What;
-        int32_t Above; // -1 for none; so below
+        int32_t Above; // the group around it, by its number; -1 for none
         float Alpha = 1;
         bool BlocksPointers = true;
     };

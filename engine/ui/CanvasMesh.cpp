@@ -185,7 +185,7 @@ void CanvasMesh::Add(Live aLive, const Matrix *aFromWorld)
     if (aFromWorld && !aLive.What->mRoams)
     {
         const Box box = BoxOf(aLive, *aFromWorld);
-        const Vector2 margin = (box.Max - box.Min) * 0.25f; // it may pulse or sway
+        const Vector2 margin = (box.Max - box.Min) * 0.25f; // room to pulse or sway without a new mesh
         aLive.Room = {box.Min - margin, box.Max + margin};
     }
     aLive.Batch = FindBatch({}, aLive.Clip ? aLive.Room.Within(*aLive.Clip) : aLive.Room, true);

@@ -57,7 +57,7 @@ void EventSystem::OnDisable()
     std::erase(active, this);
     Input::OnFrame -= Bind(this, &EventSystem::Process);
     LetGo();
-    if (active.empty()) Select(nullptr); // else the selection is another one's now
+    if (active.empty()) Select(nullptr); // another system would go on with the selection
 }
 
 void EventSystem::LetGo()
@@ -180,7 +180,7 @@ void EventSystem::FollowPointers()
     {
         const PointerChange &change = changes[i];
         const bool goesOn = i + 1 < changes.size() && changes[i + 1].Kind == MOVED;
-        if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // as a single move
+        if (change.Kind == MOVED && goesOn && changes[i + 1].Pointer == change.Pointer) continue; // the next one tells
         const std::shared_ptr<Pointer> pointer = PointerOf(change.Pointer);
         sActing = change.Pointer;
         if (change.Kind == PRESSED) Release(*pointer, false); // its release may have got lost

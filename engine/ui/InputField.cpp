@@ -413,7 +413,7 @@ void InputField::ShowCaret()
         caretRect =
             Engine::Rect{{CharacterAt(layout, caret).Position.x - 1, line.Top - line.Height}, {STROKE, line.Height}};
     }
-    const bool isDraft = !mDraft.empty(); // it is underlined, not marked
+    const bool isDraft = !mDraft.empty(); // what an input method hasn't settled yet is underlined, not marked
     std::vector<Engine::Rect> selection;
     for (const TextLayout::Line &line : layout.Lines())
     {

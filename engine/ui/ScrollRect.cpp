@@ -91,7 +91,7 @@ Vector2 ScrollRect::Excess(const Vector2 &aMove) const
         if (free >= 0) excess[axis] = free * Moved()->Pivot()[axis] - low;
         else if (low > 0) excess[axis] = -low;
         else if (high < 0) excess[axis] = -high;
-        constexpr float ROUNDING = 1e-3f; // or it would glide back and forth for ever
+        constexpr float ROUNDING = 1e-3f; // what rounding leaves must not set it gliding, or it would never rest
         if (std::abs(excess[axis]) < ROUNDING) excess[axis] = 0;
     }
     return excess;
@@ -125,7 +125,7 @@ void ScrollRect::SetAlong(int aAxis, float aPosition)
 {
     RectTransform *content = Moved();
     if (!content || !std::isfinite(aPosition)) return; // a script may divide by 0 items
-    Layout::ArrangeMarked();                           // it may have got new items in this frame
+    Layout::ArrangeMarked();                           // items that are new in this frame count too
     const Engine::Rect reach = Reach(), &view = View().Rect();
     const float hidden = reach.Size[aAxis] - view.Size[aAxis];
     const float way = hidden > 0 ? view.Position[aAxis] - aPosition * hidden - reach.Position[aAxis] : 0;

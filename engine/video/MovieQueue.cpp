@@ -8,7 +8,7 @@ namespace Engine
 {
 namespace
 {
-constexpr size_t PICTURES = 3;               // that are decoded beforehand
+constexpr size_t PICTURES = 3;               // how many are decoded beforehand
 constexpr int64_t SAMPLES = Mixer::RATE / 2; // likewise
 constexpr int64_t FOREVER = std::numeric_limits<int64_t>::max();
 }
@@ -80,7 +80,7 @@ void MovieQueue::Put(std::span<const Sample> aSound, int64_t aPlace)
     mSound.erase(mSound.begin(), mSound.begin() + ptrdiff_t(std::exchange(mTaken, 0)));
     const int64_t end = mPlace + std::ssize(mSound);
     if (aPlace > end) mSound.resize(size_t(aPlace - mPlace));
-    else aSound = aSound.subspan(size_t(std::min(end - aPlace, std::ssize(aSound)))); // it comes too late
+    else aSound = aSound.subspan(size_t(std::min(end - aPlace, std::ssize(aSound)))); // what comes too late is left out
     mSound.insert(mSound.end(), aSound.begin(), aSound.end());
     mNews.notify_all();
 }

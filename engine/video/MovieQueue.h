@@ -24,7 +24,7 @@ public:
 
     enum class ELack
     {
-        NOTHING, // for it is to end
+        NOTHING, // the movie is to end
         SOUND,
         PICTURE,
     };
@@ -73,7 +73,7 @@ private:
     bool mHasPictures = true;   // still to come
 
     std::vector<Sample> mSound;
-    size_t mTaken = 0;               // of these
+    size_t mTaken = 0;               // how many of these have been taken
     int64_t mPlace = 0, mSilent = 0; // of the next one, and where silence ends if there is none
 };
 }

@@ -27,7 +27,7 @@ private:
     void Show();
 
     MoviePicture mPicture;
-    glm::ivec2 mOnCard{}; // its size there
+    glm::ivec2 mOnCard{}; // the size that the picture has on the card
     bool mIsOld = true;
 };
 }

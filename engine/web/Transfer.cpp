@@ -123,7 +123,7 @@ void Transfer::EndFile(bool aIsWhole)
 
 size_t Transfer::TakeHeader(const char *aLine, size_t, size_t aLength, Transfer *aTransfer)
 {
-    constexpr size_t LONGEST_STATUS = 200;            // it goes into the log
+    constexpr size_t LONGEST_STATUS = 200;            // bytes of a line that the log gets
     constexpr size_t MOST = 256 << 10, OF_EACH = 100; // bytes that libcurl keeps until the end
     const std::string_view line(aLine, aLength);
     if (line.starts_with("HTTP/"))

@@ -38,8 +38,8 @@ private:
     void EndFile(bool aIsWhole);
 
     std::shared_ptr<WebRequest> mRequest;
-    const bool mGoesOn;        // amid a file
-    bool mIsOtherPart = false; // than what was asked for
+    const bool mGoesOn;        // it asks for the rest of a file
+    bool mIsOtherPart = false; // the server gives another part of the file than it was asked for
     char mReason[CURL_ERROR_SIZE] = "";
     std::string mStatus; // "HTTP/1.1 404 Not Found"
     size_t mHeadersSize = 0;
@@ -50,6 +50,6 @@ private:
     std::optional<std::string> mHeldBack;
     std::string mFault; // in place of libcurl's reason
     std::unique_ptr<curl_slist, void (*)(curl_slist *)> mHeaders{nullptr, curl_slist_free_all};
-    Connections::Request mHandle; // goes before what it uses
+    Connections::Request mHandle; // the last, so that it ends before what it uses
 };
 }

@@ -6,7 +6,7 @@ namespace Engine
 {
 Unpacker::Unpacker()
 {
-    constexpr int ANY_HEADER = 32; // as zlib wants it told
+    constexpr int ANY_HEADER = 32; // has zlib take what begins as gzip or as zlib
     if (inflateInit2(&mStream, MAX_WBITS + ANY_HEADER) != Z_OK) throw std::bad_alloc();
 }
 
@@ -37,7 +37,7 @@ void Unpacker::Add(std::string_view aPiece, const Files::Pieces &aTake)
         aTake({unpacked.data(), unpacked.size() - mStream.avail_out});
         if (result != Z_STREAM_END) continue;
         mMayBeBare = false;
-        if (mIsBare) mStream.avail_in = 0; // only its checksum is left
+        if (mIsBare) mStream.avail_in = 0; // only a checksum can follow, which it doesn't read
         else inflateReset(&mStream);       // files of gzip may be joined to one
     }
 }

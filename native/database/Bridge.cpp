@@ -72,7 +72,7 @@ struct SQLiteQuery
 private:
     void FetchValue(sqlite3_stmt *aRow, size_t aColumn)
     {
-        sqlite3_value *value = sqlite3_column_value(aRow, int(aColumn)); // nobody else uses the connection
+        sqlite3_value *value = sqlite3_column_value(aRow, int(aColumn)); // one thread alone uses the connection
         auto &[name, bytes, length, type] = Columns[aColumn];
         type = sqlite3_value_type(value); // first, as the next call changes it
         if (type == SQLITE_INTEGER)

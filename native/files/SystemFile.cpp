@@ -65,7 +65,7 @@ void SystemFile::TakePlace()
         {
             if (place->mIsRead.exchange(false)) continue;
             std::unique_lock other(place->mMutex, std::try_to_lock);
-            if (!other) continue; // it is being opened
+            if (!other) continue; // somebody is opening that file
             place->mDescriptor.reset();
         }
         place = this;

@@ -29,7 +29,7 @@ Quaternion Between(const Quaternion &aFrom, const Quaternion &aTo, float aPart)
 template <class T>
 Keys<T> Thinned(const Keys<T> &aKeys, float aTolerance)
 {
-    constexpr size_t FARTHEST = 100; // keys, or it would take long
+    constexpr size_t FARTHEST = 100; // keys left out in a row: to check more takes too long
     const auto isOnWay = [&](size_t aFrom, size_t aTo)
     {
         const float span = aKeys[aTo].Time - aKeys[aFrom].Time;

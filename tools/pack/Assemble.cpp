@@ -113,7 +113,7 @@ private:
     /// What others need to find an object: its name, and all that it copies.
     Json Begin(const Json &aOwn)
     {
-        if (!aOwn.is_object()) return aOwn; // whoever reads it tells what is wrong
+        if (!aOwn.is_object()) return aOwn; // the check of the whole template tells what is wrong
         Json object = Json::object();
         if (IsCopy(aOwn)) ReadAt("template", [&] { object = Copied(aOwn).Data; });
         if (aOwn.contains("name")) object["name"] = aOwn["name"];

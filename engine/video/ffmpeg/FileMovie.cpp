@@ -100,7 +100,7 @@ void FileMovie::Examine()
                                                                   : nullptr;
         av_dict_set_int(&options[i], "max_pixels", MOST_PIXELS, 0);
         if (main ? &stream == main : kind != AVMEDIA_TYPE_SUBTITLE && unknown[kind]++ < MOST_UNKNOWN) continue;
-        stream.codecpar->codec_type = AVMEDIA_TYPE_DATA; // or it would be decoded
+        stream.codecpar->codec_type = AVMEDIA_TYPE_DATA; // what is no stream of the film is not decoded
         stream.codecpar->codec_id = AV_CODEC_ID_NONE;
         stream.discard = AVDISCARD_ALL;
     }
@@ -214,7 +214,7 @@ double FileMovie::Place(Track &aTrack, double aLength)
     const double begin = seconds(mPictures.Stream->start_time, *mPictures.Stream);
     const int64_t told = mFrame->best_effort_timestamp;
     double time = seconds(told, *aTrack.Stream) - begin;
-    const double latest = std::max(mLength, aTrack.Next) + LONGEST_GAP; // or it might stand still for years
+    const double latest = std::max(mLength, aTrack.Next) + LONGEST_GAP; // a wrong one could mean years
     if (told == AV_NOPTS_VALUE || time <= aTrack.Last || time > latest) time = aTrack.Next;
     aTrack.Last = time;
     aTrack.Next = time + aLength;
@@ -247,7 +247,7 @@ void FileMovie::Convert(MoviePicture &aTo)
 
     aTo.Width = width;
     aTo.Height = height;
-    aTo.RowLength = (width + 31) / 32 * 32; // it writes whole blocks
+    aTo.RowLength = (width + 31) / 32 * 32; // the scaler writes whole blocks
     const AVRational stretch = av_guess_sample_aspect_ratio(mFormat.get(), mPictures.Stream, mFrame.get());
     aTo.Stretch = stretch.num > 0 && stretch.den > 0 ? float(av_q2d(stretch)) : 1;
     const int row = aTo.RowLength * 4;
@@ -305,7 +305,7 @@ bool FileMovie::Read(std::vector<Sample> &aSound)
     if (mSilence == 0 && mPiece.empty() && !ReadPiece()) return false;
     if (mSilence > 0)
     {
-        const int64_t count = std::min<int64_t>(mSilence, RATE); // it can be long
+        const int64_t count = std::min<int64_t>(mSilence, RATE); // a second at a time, as silence can be long
         aSound.resize(aSound.size() + size_t(count));
         mSilence -= count;
         return true;

@@ -58,7 +58,7 @@ private:
 
     ScalerHandle mScaler;
     ResamplerHandle mResampler;
-    int mRate = 0, mChannels = 0, mSampleKind = AV_SAMPLE_FMT_NONE; // that it was made for
+    int mRate = 0, mChannels = 0, mSampleKind = AV_SAMPLE_FMT_NONE; // what the resampler was made for
     int64_t mSamples = 0;                                           // up to the end of the piece
     int64_t mSilence = 0;
     std::vector<Sample> mPiece;

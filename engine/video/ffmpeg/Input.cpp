@@ -66,16 +66,16 @@ int Input::Open(AVFormatContext *&aFormat)
 
 bool Input::IsIndexTooLong() const
 {
-    constexpr int64_t MOST = 4'000'000; // for ten hours
+    constexpr int64_t MOST = 4'000'000; // a film of ten hours has no more
     int64_t entries = 0;
     for (unsigned i = 0; mFormat && i < mFormat->nb_streams; ++i)
         entries += avformat_index_get_entries_count(mFormat->streams[i]);
-    return entries > std::min(mSize, MOST); // each is for a byte at least
+    return entries > std::min(mSize, MOST); // each stands for a byte of the file at least
 }
 
 int Input::Read(void *aSelf, uint8_t *aTo, int aCount)
 {
-    constexpr int PIECE = 64; // so little can't claim much before the next look at the index
+    constexpr int PIECE = 64; // bytes at a time, so that the index is looked at before it can grow much
     auto &self = *static_cast<Input *>(aSelf);
     if (self.mIsToEnd) return AVERROR_EXIT;
     if (self.IsIndexTooLong()) return AVERROR(ENOMEM);
