@@ -52,7 +52,7 @@ EState Selectable::State() const
 {
     if (!CanInteract()) return EState::DISABLED;
     if (mIsPressed) return EState::PRESSED;
-    if (mIsSelected) return EState::SELECTED;
+    if (EventSystem::Selected() == &Owner()) return EState::SELECTED;
     return mIsOver ? EState::HIGHLIGHTED : EState::NORMAL;
 }
 
@@ -119,18 +119,6 @@ void Selectable::OnPointerExit(PointerEvent &)
     ShowState();
 }
 
-void Selectable::OnSelect()
-{
-    mIsSelected = true;
-    ShowState();
-}
-
-void Selectable::OnDeselect()
-{
-    mIsSelected = false;
-    ShowState();
-}
-
 void Selectable::OnEnable()
 {
     UIPart::OnEnable();
@@ -141,7 +129,7 @@ void Selectable::OnEnable()
 void Selectable::OnDisable()
 {
     UIPart::OnDisable();
-    mIsPressed = mIsOver = mIsSelected = false;
+    mIsPressed = mIsOver = false;
     if (EventSystem::Selected() == &Owner()) EventSystem::Select(nullptr);
     Graphic *graphic = Shown();
     if (Transition == ETransition::TINT && graphic) graphic->SetTint({});

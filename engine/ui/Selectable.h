@@ -70,8 +70,8 @@ public:
     void OnPointerUp(PointerEvent &aEvent) override;
     void OnPointerEnter(PointerEvent &aEvent) override;
     void OnPointerExit(PointerEvent &aEvent) override;
-    void OnSelect() override;
-    void OnDeselect() override;
+    void OnSelect() override { ShowState(); }
+    void OnDeselect() override { ShowState(); }
     void OnGroupChanged() override { ShowState(); }
 
     void OnEnable() override;
@@ -90,6 +90,6 @@ private:
     Graphic *Shown() const;
 
     bool mIsInteractable = true;
-    bool mIsPressed = false, mIsOver = false, mIsSelected = false;
+    bool mIsPressed = false, mIsOver = false;
 };
 }
