@@ -57,8 +57,7 @@ struct Loading
 {
     std::string Name;
     Delegate<void(bool)> OnLoaded;
-    bool IsLoaded = false;
-    std::shared_ptr<const SoundBank> Bank{}; // none if nothing is left to do
+    bool IsOpen = false;
 };
 std::list<Loading> loading;
 
@@ -74,14 +73,6 @@ std::shared_ptr<const SoundBank> FindBank(const std::string &aName)
     bank->ReadFile = [places = std::move(places)](const std::string &aFile)
     { return SoundEngine::ReadFile(places.at(aFile)); };
     return bank;
-}
-
-bool UseBank(const std::string &aName)
-{
-    const auto bank = banks.find(aName);
-    if (bank == banks.end()) return false;
-    ++bank->second.Users;
-    return true;
 }
 
 template <class F>
@@ -104,18 +95,16 @@ void ReadBanks()
 /// In the order in which they were asked for. Whoever hears of one may load others, or stop all.
 void FinishLoading()
 {
-    const auto isDone = [](const Loading &aOne) { return !aOne.Bank || aOne.Bank->ReadOn(); };
-    for (size_t left = loading.size(); left > 0 && !loading.empty() && isDone(loading.front()); --left)
+    const auto isRead = [](const Loading &aOne)
     {
-        Loading one = std::move(loading.front());
+        const auto bank = banks.find(aOne.Name);
+        return bank == banks.end() || bank->second.IsChecked;
+    };
+    for (size_t left = loading.size(); left > 0 && !loading.empty() && isRead(loading.front()); --left)
+    {
+        const Loading one = std::move(loading.front());
         loading.pop_front();
-        const auto add = [&]
-        {
-            one.Bank->CheckFiles();
-            if (!UseBank(one.Name)) banks[one.Name] = {one.Bank, 1, true}; // others may have opened it meanwhile
-        };
-        if (one.Bank) one.IsLoaded = GuardBank(one.Name, add);
-        GuardBank(one.Name, [&] { one.OnLoaded(one.IsLoaded); });
+        GuardBank(one.Name, [&] { one.OnLoaded(one.IsOpen); });
     }
 }
 
@@ -203,21 +192,21 @@ void SoundEngine::CloseSpeakers()
 
 bool SoundEngine::OpenBank(const std::string &aName)
 {
-    return UseBank(aName) || GuardBank(aName, [&] { banks[aName] = {FindBank(aName), 1}; });
+    if (!banks.contains(aName) && !GuardBank(aName, [&] { banks[aName] = {FindBank(aName)}; })) return false;
+    ++banks[aName].Users;
+    return true;
 }
 
 void SoundEngine::LoadBankAsync(const std::string &aName, const Delegate<void(bool)> &aOnLoaded)
 {
-    Loading one{aName, aOnLoaded, UseBank(aName)};
-    if (!one.IsLoaded) GuardBank(aName, [&] { one.Bank = FindBank(aName); });
-    if (one.Bank) one.Bank->BeginAll();
-    loading.push_back(std::move(one));
+    loading.push_back({aName, aOnLoaded, OpenBank(aName)});
+    if (loading.back().IsOpen) banks.at(aName).Bank->BeginAll();
 }
 
 void SoundEngine::StopLoading()
 {
     for (const Loading &one : std::exchange(loading, {}))
-        if (one.IsLoaded) UnloadBank(one.Name);
+        if (one.IsOpen) UnloadBank(one.Name);
 }
 
 bool SoundEngine::UnloadBank(const std::string &aName)
