@@ -42,7 +42,7 @@ void Check(const SoundBank &aBank, const Sound &aSound)
 void CheckEnds(const SoundBank &aBank, const Sound &aSound, int aDepth = 0)
 {
     constexpr int MOST = 8; // choices within others: nobody needs more
-    if (aDepth > MOST) throw JsonError("the choices lead in a ring");
+    if (aDepth > MOST) throw JsonError("the choices lead in a ring, or too deep");
     for (const auto &choice : aSound.Choices) CheckEnds(aBank, aBank.Sounds.at(choice.second), aDepth + 1);
 }
 }

@@ -20,39 +20,17 @@ struct Length
     double Min = 0, Max = 0;
 };
 
-class Lengths
+Length LengthOf(const SoundBank &aBank, const std::string &aSound)
 {
-public:
-    explicit Lengths(const SoundBank &aBank) : mBank(aBank) {}
-
-    Length Of(const SoundEvent &aEvent)
-    {
-        Length longest;
-        for (const std::string &name : aEvent.Play)
-        {
-            const Length length = Of(name);
-            longest = {std::max(longest.Min, length.Min), std::max(longest.Max, length.Max)};
-        }
-        return longest;
-    }
-
-private:
-    Length Of(const std::string &aSound)
-    {
-        if (const auto known = mKnown.find(aSound); known != mKnown.end()) return known->second;
-        const Sound &sound = mBank.Sounds.at(aSound);
-        Length all{HUGE_VAL, 0};
-        const auto add = [&](const Length &aOne) { all = {std::min(all.Min, aOne.Min), std::max(all.Max, aOne.Max)}; };
-        if (sound.Loops) add({HUGE_VAL, HUGE_VAL});
-        for (const auto &choice : sound.Choices) add(Of(choice.second));
-        for (const std::string &file : sound.Files) add({mBank.File(file)->Seconds(), mBank.File(file)->Seconds()});
-        const double pitch = std::max(double(sound.Pitch), 1e-3);
-        return mKnown[aSound] = {all.Min / pitch, all.Max / pitch};
-    }
-
-    const SoundBank &mBank;
-    std::map<std::string, Length> mKnown;
-};
+    const Sound &sound = aBank.Sounds.at(aSound);
+    Length all{HUGE_VAL, 0};
+    const auto add = [&](const Length &aOne) { all = {std::min(all.Min, aOne.Min), std::max(all.Max, aOne.Max)}; };
+    if (sound.Loops) add({HUGE_VAL, HUGE_VAL});
+    for (const auto &choice : sound.Choices) add(LengthOf(aBank, choice.second));
+    for (const std::string &file : sound.Files) add({aBank.File(file)->Seconds(), aBank.File(file)->Seconds()});
+    const double pitch = std::max(double(sound.Pitch), 1e-3);
+    return {all.Min / pitch, all.Max / pitch};
+}
 
 pugi::xml_node Add(pugi::xml_node aTo, const std::string &aKind, const std::string &aName)
 {
@@ -64,11 +42,15 @@ pugi::xml_node Add(pugi::xml_node aTo, const std::string &aKind, const std::stri
 
 void Write(const SoundBank &aBank, pugi::xml_node aTo)
 {
-    Lengths lengths(aBank);
     pugi::xml_node events = aTo.append_child("IncludedEvents");
     for (const auto &[name, event] : aBank.Events)
     {
-        const Length length = lengths.Of(event);
+        Length length; // of the longest sound
+        for (const std::string &sound : event.Play)
+        {
+            const Length one = LengthOf(aBank, sound);
+            length = {std::max(length.Min, one.Min), std::max(length.Max, one.Max)};
+        }
         pugi::xml_node node = events.append_child("Event");
         node.append_attribute("Name") = name.c_str();
         node.append_attribute("DurationType") = std::isinf(length.Max) ? "Infinite" : "OneShot";

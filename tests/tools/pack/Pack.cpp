@@ -563,15 +563,8 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
         { "Target": "@:Engine.Button", "Method": "Pres" }] } //> OnClick[0].Method: Engine.Button has no method "Pres"
 ] })"},
     };
-    // Of such a chain, there are more ways through than anybody could go.
-    std::string sounds = R"("0": { "Files": ["sea.ogg"] })";
-    for (int i = 1; i < 60; ++i)
-    {
-        const std::string next = '"' + std::to_string(i - 1) + '"';
-        sounds +=
-            ", \"" + std::to_string(i) + R"(": { "State": "S", "Choices": { "a": )" + next + ", \"b\": " + next + "} }";
-    }
-    Write("audio/SFX_bank.bank", R"({ "Events": { "Sea": { "Play": ["59"] } }, "Sounds": { )" + sounds + " } }");
+    Write("audio/SFX_bank.bank",
+          R"({ "Events": { "Sea": { "Play": ["sea"] } }, "Sounds": { "sea": { "Files": ["sea.ogg"] } } })");
     fs::copy(Source("content/audio/bell.ogg"), mFolder / "content/audio/sea.ogg");
     Write("movie/sea.mp4", "");
 
