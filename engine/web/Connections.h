@@ -66,11 +66,6 @@ public:
         return Request(request, {this});
     }
     void Begin(CURL *aRequest) const { curl_multi_add_handle(mMulti, aRequest); }
-    /// Its silence so far was asked for.
-    void Excuse(CURL *aRequest) const
-    {
-        if (const auto found = mWatched.find(aRequest); found != mWatched.end()) found->second.Silence = {};
-    }
 
     /// Goes on with all, and calls `aOnEnd(CURL *, CURLcode)` for each that has ended, which has to let go of it. False
     /// if none can go on.

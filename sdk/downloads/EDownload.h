@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <system_error>
 
 /// What became of a file, as its callback is told.
 enum class EDownload : int32_t
@@ -16,11 +15,3 @@ enum class EDownload : int32_t
     NOT_WRITABLE = 7, // the disk refused it for another reason
     WRONG_CHECKSUM = 8,
 };
-
-inline EDownload FaultOf(const std::system_error &aError)
-{
-    const std::error_code code = aError.code();
-    const bool isFull = code == std::errc::no_space_on_device || code == std::errc::file_too_large ||
-                        code == std::error_code(EDQUOT, std::generic_category());
-    return isFull ? EDownload::DISK_FULL : EDownload::NOT_WRITABLE;
-}

@@ -4,38 +4,32 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
+
+static constexpr double LEAST = 1e-9; // a weight that is as good as none, as long as there is a better host
 
 void Hosts::Add(std::string aPrefix, int32_t aSpeed, int32_t aPrice)
 {
+    if (aPrefix.empty()) return;
     std::error_code error;
     const std::filesystem::path folder = LibraryFolder() / std::filesystem::path(aPrefix);
-    if (!aPrefix.empty() && std::filesystem::is_directory(folder, error))
-        aPrefix = "file://" + std::filesystem::canonical(folder).string();
+    if (std::filesystem::is_directory(folder, error)) aPrefix = "file://" + std::filesystem::canonical(folder).string();
     while (aPrefix.ends_with('/')) aPrefix.pop_back();
     const std::lock_guard lock(mMutex);
-    auto host = std::ranges::find(mHosts, aPrefix, &Host::Prefix);
-    if (host == mHosts.end()) host = mHosts.insert(host, {std::move(aPrefix), 0, {}});
-    host->Weight = std::max(aSpeed, 0) / double(std::max(aPrice, 1));
+    mWeights[aPrefix] = std::max(aSpeed / double(std::max(aPrice, 1)), LEAST);
 }
 
-std::string Hosts::Pick(const std::set<std::string> &aWithout)
+std::vector<std::string> Hosts::InOrder()
 {
-    constexpr double SELDOM = 1e-9; // as good as never, as long as there is a better one
     const std::lock_guard lock(mMutex);
-    std::vector<double> weights;
-    const auto now = Clock::now();
-    for (const Host &host : mHosts)
-        weights.push_back(aWithout.contains(host.Prefix)
-                              ? 0
-                              : std::max(host.Weight, SELDOM) * (now < host.IsAvoidedUntil ? SELDOM : 1));
-    if (std::ranges::count(weights, 0) == std::ssize(weights)) return {};
-    return mHosts[std::discrete_distribution<size_t>(weights.begin(), weights.end())(mRandom)].Prefix;
+    std::multimap<double, std::string> order; // of clocks that ring by chance: the first as often as its weight says
+    for (const auto &[prefix, weight] : mWeights) order.emplace(std::exponential_distribution(weight)(mRandom), prefix);
+    const auto prefixes = order | std::views::values;
+    return {prefixes.begin(), prefixes.end()};
 }
 
 void Hosts::Avoid(const std::string &aPrefix)
 {
-    constexpr std::chrono::seconds WHILE{30};
     const std::lock_guard lock(mMutex);
-    const auto host = std::ranges::find(mHosts, aPrefix, &Host::Prefix);
-    if (host != mHosts.end()) host->IsAvoidedUntil = Clock::now() + WHILE;
+    mWeights[aPrefix] = std::max(mWeights[aPrefix] / 1000, LEAST);
 }

@@ -4,44 +4,48 @@
 #include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <mutex>
+#include <utility>
 
-/// How fast all connections together load, and how fast they may.
+/// How fast all connections together load, and how fast they may. From any thread.
 class Pace
 {
 public:
-    /// Whether more may come now.
-    bool Allows() const { return mMost == 0 || mAhead <= 0; }
-    void Count(int64_t aBytes)
-    {
-        mCounted += aBytes;
-        mAhead += double(aBytes);
-    }
+    std::atomic<uint32_t> Most = 0; // bytes a second; 0 for any
 
-    /// Again and again: what came before its time becomes due. From now on, so many bytes a second may come; 0 for any.
-    void Advance(uint32_t aMost)
+    /// Counts what has come. False if that was too early: ask again.
+    bool Takes(size_t aBytes)
     {
-        constexpr double LATEST = 0.1, COUNTING = 0.5; // seconds
-        const auto now = Clock::now();
-        const double most = mMost;
-        mAhead = mMost ? std::max(mAhead - most * Seconds(now - mLast), -most * LATEST) : 0;
-        mMost = aMost;
-        mLast = now;
-        const double counted = Seconds(now - mCountedSince);
-        if (counted < COUNTING) return;
-        mSpeed = int32_t(std::min<double>(double(mCounted) / counted, INT32_MAX));
-        mCounted = 0;
-        mCountedSince = now;
+        constexpr double LATEST = 0.1; // seconds by which a thread may oversleep
+        const std::lock_guard lock(mMutex);
+        mAhead = Most ? std::max(mAhead - Most * SecondsSince(mLast), -LATEST * Most) : 0;
+        mLast = Clock::now();
+        if (mAhead > 0) return false;
+        mAhead += double(aBytes);
+        mCounted += double(aBytes);
+        return true;
     }
-    /// Bytes a second, of late. From any thread.
-    int32_t Speed() const { return mSpeed; }
+    /// Bytes a second, of late.
+    int32_t Speed()
+    {
+        constexpr double PERIOD = 0.5; // seconds
+        const std::lock_guard lock(mMutex);
+        const double time = SecondsSince(mCountedSince);
+        if (time < PERIOD) return mSpeed;
+        mCountedSince = Clock::now();
+        return mSpeed = int32_t(std::min<double>(std::exchange(mCounted, 0) / time, INT32_MAX));
+    }
 
 private:
     using Clock = std::chrono::steady_clock;
-    static double Seconds(Clock::duration aTime) { return std::chrono::duration<double>(aTime).count(); }
+    static double SecondsSince(Clock::time_point aTime)
+    {
+        return std::chrono::duration<double>(Clock::now() - aTime).count();
+    }
 
-    uint32_t mMost = 0;
+    std::mutex mMutex;
     double mAhead = 0; // bytes that came before their time
-    int64_t mCounted = 0;
-    std::atomic<int32_t> mSpeed = 0;
-    Clock::time_point mLast = Clock::now(), mCountedSince = mLast;
+    double mCounted = 0;
+    int32_t mSpeed = 0;
+    Clock::time_point mLast, mCountedSince;
 };

@@ -2,13 +2,14 @@
 
 #include "engine/web/Answer.h"
 
-#include <cinttypes>
 #include <cstdio>
+#include <exception>
+#include <thread>
+
+using Engine::Connections;
 
 namespace
 {
-constexpr long LOCAL = 0, WHOLE = 200, PART = 206, NOT_FOUND = 404, GONE = 410, NO_SUCH_PART = 416; // answers
-
 EDownload FaultOf(CURLcode aCode)
 {
     switch (aCode)
@@ -21,142 +22,128 @@ EDownload FaultOf(CURLcode aCode)
     default: return EDownload::NO_CONNECTION;
     }
 }
+
+/// A host's answer, as it comes.
+struct Reply
+{
+    CURL *Request;
+    const std::string File; // its address without a query
+    Pace &Speed;
+    const Watcher &Watch;
+    Draft &Content;
+    const int64_t From; // where that goes on
+
+    bool HasBegun = false, IsOver = false;
+    curl_off_t Size = -1; // of the whole file, if the host tells it
+    std::optional<EDownload> Result{};
+    std::exception_ptr Error{}; // which can't go through libcurl
+
+    bool MayGoOn() const { return Watch(Size > 0 ? float(double(Content.Size()) / double(Size)) : 0); }
+
+    static size_t TakeBody(const char *aPiece, size_t, size_t aLength, Reply *aReply)
+    {
+        return aReply->Take({aPiece, aLength}) ? aLength : 0;
+    }
+
+    bool Take(std::string_view aBytes)
+    {
+        constexpr std::chrono::milliseconds MOMENT{10};
+        try
+        {
+            if (!HasBegun) Begin();
+            for (; !IsOver && !Speed.Takes(aBytes.size()); IsOver = !MayGoOn()) std::this_thread::sleep_for(MOMENT);
+            if (IsOver) return false;
+            Content.Add(aBytes);
+            return true;
+        }
+        catch (const std::exception &)
+        {
+            Error = std::current_exception();
+            return false;
+        }
+    }
+
+    /// Does it bring what was asked for?
+    void Begin()
+    {
+        constexpr long LOCAL = 0, WHOLE = 200, PART = 206, NOT_FOUND = 404, NO_SUCH_PART = 416;
+        constexpr const char *RANGE = "bytes %" CURL_FORMAT_CURL_OFF_T "-%*d/%" CURL_FORMAT_CURL_OFF_T;
+        constexpr curl_off_t SMALL = 100'000; // bytes, which are as soon here again
+        const Engine::Answer answer(Request);
+        const long status = answer.Status();
+        const bool isPacked = !answer.Packing(File).empty();
+        std::string version = answer.Header("ETag");
+        if (version.empty() || version.starts_with("W/")) version = answer.Header("Last-Modified");
+        HasBegun = true;
+        if (From > 0 && (status == PART || status == NO_SUCH_PART))
+        {
+            curl_off_t first = -1;
+            std::sscanf(answer.Header("Content-Range").c_str(), RANGE, &first, &Size);
+            // Whoever was asked for a part of one version need not repeat its date.
+            IsOver = first != From || isPacked || (!version.empty() && version != Content.Version());
+            if (IsOver) Content.Forget();
+        }
+        else if (isPacked || (status != WHOLE && status != LOCAL))
+        {
+            IsOver = true;
+            Result = status == NOT_FOUND ? EDownload::NOT_FOUND : EDownload::REFUSED;
+        }
+        else
+        {
+            Engine::curl_easy_getinfo(Request, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &Size);
+            Content.Begin(0 <= Size && Size <= SMALL ? "" : version);
+            Content.CheckRoom(Size); // a full disk shows now, and not after an hour
+        }
+    }
+
+    void End(CURLcode aCode)
+    {
+        if (aCode == CURLE_OK && !HasBegun) Take({}); // it has no body
+        if (IsOver) return;
+        const bool isWhole = Size < 0 || Content.Size() == Size;
+        Result = aCode != CURLE_OK ? FaultOf(aCode) : isWhole ? EDownload::DONE : EDownload::NO_CONNECTION;
+    }
+};
 }
 
-Transfer::Transfer(const Engine::Connections &aConnections, Draft &aDraft, size_t aPart, int64_t aFrom,
-                   const std::string &aAddress, const Limits &aLimits, Pace &aPace)
-    : mDraft(aDraft), mFrom(aFrom), mPace(aPace), mWantsPart(!aDraft.Version().empty()),
-      mFile(aAddress.substr(0, aAddress.find('?'))), mHandle(aConnections.Open(aAddress, aLimits.TimeOut))
+std::optional<EDownload> Transfer(const Connections &aConnections, const std::string &aAddress, Limits &aLimits,
+                                  const Watcher &aWatcher, Draft &aDraft)
 {
     constexpr long PIECE = 512 << 10; // bytes
-    const auto [at, end, isLoading] = mDraft.Parts()[aPart];
-    if (!isLoading) Hold(aPart);
-    const auto set = [this](CURLoption aOption, auto aValue) { Engine::curl_easy_setopt(Handle(), aOption, aValue); };
+    constexpr int MOMENT = 100;       // ms until it asks again whether it may go on
+    std::unique_ptr<curl_slist, void (*)(curl_slist *)> headers{nullptr, Engine::curl_slist_free_all};
+    Connections::Request request = aConnections.Open(aAddress, aLimits.TimeOut);
+    const int64_t from = aDraft.Version().empty() ? 0 : aDraft.Size();
+    Reply reply{request.get(), aAddress.substr(0, aAddress.find('?')), aLimits.Speed, aWatcher, aDraft, from};
+
+    const auto set = [&](CURLoption aOption, auto aValue) { Engine::curl_easy_setopt(request.get(), aOption, aValue); };
     set(CURLOPT_PROTOCOLS_STR, "http,https,file");
     set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_BUFFERSIZE, PIECE);
+    set(CURLOPT_WRITEFUNCTION, &Reply::TakeBody);
+    set(CURLOPT_WRITEDATA, &reply);
     if (aLimits.MinSpeed)
     {
         set(CURLOPT_LOW_SPEED_LIMIT, long(aLimits.MinSpeed));
         set(CURLOPT_LOW_SPEED_TIME, long(aLimits.MinSpeedTime));
     }
-    set(CURLOPT_BUFFERSIZE, PIECE);
-    set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
-    set(CURLOPT_WRITEDATA, this);
-    if (!mWantsPart) return;
-    // Of a file that has changed meanwhile, the server gives the whole.
-    mHeaders.reset(Engine::curl_slist_append(nullptr, ("If-Range: " + mDraft.Version()).c_str()));
-    set(CURLOPT_HTTPHEADER, mHeaders.get());
-    set(CURLOPT_RANGE, (std::to_string(mFrom) + "-" + std::to_string(end - 1)).c_str());
-}
-
-void Transfer::Hold(std::optional<size_t> aPart)
-{
-    if (mPart) mDraft.SetLoading(*mPart, false);
-    mPart = aPart;
-    if (mPart) mDraft.SetLoading(*mPart, true);
-}
-
-std::string Transfer::Version() const
-{
-    const Engine::Answer answer(Handle());
-    const std::string tag = answer.Header("ETag");
-    return tag.empty() || tag.starts_with("W/") ? answer.Header("Last-Modified") : tag; // weak ones tell too little
-}
-
-int64_t Transfer::Divisible() const
-{
-    if (!mGivesParts || !mPart || mDraft.Version().empty() || mDraft.IsWhole()) return 0;
-    const Draft::Part &part = mDraft.Parts()[*mPart];
-    return part.End - part.At;
-}
-
-CURLcode Transfer::GoOn()
-{
-    mPausedSince.reset();
-    return Engine::curl_easy_pause(Handle(), CURLPAUSE_CONT);
-}
-
-size_t Transfer::TakeBody(const char *aPiece, size_t, size_t aLength, Transfer *aTransfer)
-{
-    return aTransfer->Take({aPiece, aLength});
-}
-
-size_t Transfer::Take(std::string_view aBytes)
-{
-    try
+    if (from > 0)
     {
-        if (!mHasBegun && !Begin()) return 0;
-        if (!mPace.Allows() && Engine::Answer(Handle()).Status() != LOCAL)
-        {
-            mPausedSince = Clock::now();
-            return CURL_WRITEFUNC_PAUSE;
-        }
-        mPace.Count(std::ssize(aBytes));
-        const size_t written = mDraft.Write(*mPart, aBytes);
-        mReceived += int64_t(written);
-        return written;
+        // Of a file that has changed meanwhile, the server gives the whole.
+        headers.reset(Engine::curl_slist_append(nullptr, ("If-Range: " + aDraft.Version()).c_str()));
+        set(CURLOPT_HTTPHEADER, headers.get());
+        set(CURLOPT_RANGE, (std::to_string(from) + "-").c_str());
     }
-    catch (const std::system_error &error)
-    {
-        mFault = FaultOf(error);
-        return 0;
-    }
-}
 
-bool Transfer::Begin()
-{
-    const Engine::Answer answer(Handle());
-    const long status = answer.Status();
-    const std::string version = Version();
-    int64_t first = 0, last = 0, size = -1; // which a host may not tell
-    std::sscanf(answer.Header("Content-Range").c_str(), "bytes %" SCNd64 "-%" SCNd64 "/%" SCNd64, &first, &last, &size);
-    mHasBegun = true;
-    mGivesParts = status == PART || answer.Header("Accept-Ranges").starts_with("bytes");
-    const bool isPacked = !answer.Packing(mFile).empty();
-    const bool isWhole = status == LOCAL || status == WHOLE || (status == PART && first == 0 && last + 1 == size);
-    if (mWantsPart && (status == PART || status == NO_SUCH_PART))
+    aConnections.Begin(request.get());
+    const auto end = [&](CURL *, CURLcode aCode)
     {
-        // Whoever was asked for a part of one version need not repeat its date.
-        const bool isSame =
-            (version.empty() ? size >= 0 : version == mDraft.Version()) && (size < 0 || size == mDraft.Size());
-        mIsMisfit = status != PART || isPacked || !isSame || first != mFrom;
-        if (!mIsMisfit && !mPart) Hold(mDraft.Divide(mFrom));
-        return !mIsMisfit && mPart;
-    }
-    if (!isWhole || isPacked)
-    {
-        mFault = status == NOT_FOUND || status == GONE ? EDownload::NOT_FOUND : EDownload::REFUSED;
-        return false;
-    }
-    mIsMisfit = !IsAlone(); // others have some of it already
-    if (mIsMisfit) return false;
-
-    curl_off_t length = -1;
-    Engine::curl_easy_getinfo(Handle(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    Hold({});
-    mDraft.Begin(length < 0 ? Draft::UNKNOWN : length, version);
-    Hold(0);
-    return true;
-}
-
-bool Transfer::IsAlone() const { return mDraft.Connections() == (mPart ? 1 : 0); }
-
-EDownload Transfer::End(CURLcode aCode)
-{
-    try
-    {
-        if (aCode == CURLE_OK && !mHasBegun) Begin(); // without a body
-        if (mIsMisfit && IsAlone())
-        {
-            Hold({});
-            mDraft.Begin(); // the host is asked for all of it
-        }
-        else if (aCode == CURLE_OK && mFault == EDownload::DONE) mDraft.End();
-    }
-    catch (const std::system_error &error)
-    {
-        mFault = FaultOf(error);
-    }
-    if (mFault != EDownload::DONE) return mFault;
-    return mPart && !mDraft.Parts()[*mPart].IsMissing() ? EDownload::DONE : FaultOf(aCode);
+        reply.End(aCode);
+        request.reset();
+    };
+    for (; request && reply.MayGoOn(); aConnections.Wait(request ? MOMENT : 0))
+        if (!aConnections.Advance(end)) return EDownload::NO_CONNECTION;
+    if (reply.Error) std::rethrow_exception(reply.Error);
+    const bool isOther = !reply.Result && from > 0 && aDraft.Version().empty(); // by now, and all of it has to come
+    return isOther ? Transfer(aConnections, aAddress, aLimits, aWatcher, aDraft) : reply.Result;
 }

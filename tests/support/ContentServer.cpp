@@ -56,8 +56,8 @@ HttpServer::Reply ContentServer::Content(const fs::path &aFile, const HttpServer
     };
     const size_t size = fs::file_size(aFile);
     const std::string tag = '"' + std::to_string(fs::last_write_time(aFile).time_since_epoch().count()) + '"';
-    size_t first = 0, last = 0;
-    const bool isPart = std::sscanf(header("range").c_str(), "bytes=%zu-%zu", &first, &last) == 2 && first <= last &&
+    size_t first = 0, last = size - 1;
+    const bool isPart = std::sscanf(header("range").c_str(), "bytes=%zu-%zu", &first, &last) > 0 && first <= last &&
                         last < size && (header("if-range").empty() || header("if-range") == tag);
 
     HttpServer::Reply reply = "HTTP/1.1 200 OK\r\n";

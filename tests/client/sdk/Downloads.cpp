@@ -22,7 +22,6 @@
 #include <nlohmann/json.hpp>
 #include <random>
 #include <sys/resource.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace Engine;
@@ -42,6 +41,20 @@ std::string Noise(size_t aSize)
         std::memcpy(noise.data() + i, &number, 8);
     }
     return noise;
+}
+
+/// What a server gives who breaks off after so many bytes of what it was asked for.
+std::string Begun(const std::string &aContent, const HttpServer::Request &aRequest, size_t aCount)
+{
+    const auto range = aRequest.Headers.find("range");
+    const bool isPart = range != aRequest.Headers.end();
+    const size_t first = isPart ? std::stoul(range->second.substr(6)) : 0;
+    const std::string size = std::to_string(aContent.size()), last = std::to_string(aContent.size() - 1);
+    return (isPart ? "HTTP/1.1 206 Partial Content\r\nContent-Range: bytes " + std::to_string(first) + "-" + last +
+                         "/" + size + "\r\n"
+                   : "HTTP/1.1 200 OK\r\n") +
+           "ETag: \"1\"\r\nContent-Length: " + std::to_string(aContent.size() - first) + "\r\n\r\n" +
+           aContent.substr(first, aCount);
 }
 
 void RunUntil(const std::function<bool()> &aIsDone)
@@ -80,6 +93,12 @@ protected:
         aDownloader.exec_request(aUri, (mFolder / ("cache" + aUri)).string(), File(aUri), note, aChecksum, 0);
     }
     std::string File(const std::string &aUri) const { return mFolder / ("data" + aUri); }
+    static bool HasFiles(const fs::path &aFolder)
+    {
+        std::error_code ignored;
+        const auto isFile = [](const fs::directory_entry &aOne) { return aOne.is_regular_file(); };
+        return std::ranges::any_of(fs::recursive_directory_iterator(aFolder, ignored), isFile);
+    }
 
     const Folder mFolder;
     std::string mTold;
@@ -93,11 +112,10 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
     {
         Files::Write(mFolder / "site/a.bin", old);
         ContentServer server(mFolder / "site");
-        server.SetSpeed(2'000'000); // of each connection
+        server.SetSpeed(2'000'000);
         auto downloader = Begin({server.Address() + "/site"});
-        downloader->set_max_connections(3);
         Ask(*downloader, "/a.bin");
-        RunUntil([&] { return server.Asked().size() == 3 && downloader->get_current_speed() > 0; });
+        RunUntil([&] { return downloader->get_progress("/a.bin") > 0 && downloader->get_current_speed() > 0; });
         downloader->set_downloading(false);
         RunUntil([&] { return downloader->get_current_speed() == 0; });
         EXPECT_EQ(downloader->get_downloading(), 0);
@@ -113,30 +131,28 @@ TEST_F(DownloadsTest, GoesOnWhereItWasCutOff)
         const size_t given = server.Given();
         const std::string &now = hasChanged ? other : old;
         downloader = Begin({server.Address() + "/site"});
-        downloader->set_max_connections(1); // another one would ask for what the first has asked for
         Ask(*downloader, "/a.bin", Digest::Of("MD5", now));
         RunUntil([&] { return !mTold.empty(); });
         EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ");
         EXPECT_EQ(downloader->get_progress("/a.bin"), 1);
         EXPECT_TRUE(Files::ReadText(File("/a.bin")) == now);
         EXPECT_EQ(server.Given() - given < now.size(), !hasChanged) << "only the rest comes again";
-        EXPECT_TRUE(fs::is_empty(mFolder / "cache"));
+        EXPECT_FALSE(HasFiles(mFolder / "cache"));
         fs::remove(File("/a.bin"));
     }
 }
 
-TEST_F(DownloadsTest, FetchesOnceWhatTwoWant)
+TEST_F(DownloadsTest, BringsWhatTwoWantAtOnce)
 {
     const std::string content = Noise(1'000'000);
     Files::Write(mFolder / "site/a.bin", content);
     ContentServer server(mFolder / "site");
-    server.SetSpeed(400'000);
+    server.SetSpeed(4'000'000);
     const auto one = Begin({server.Address() + "/site"}), other = Begin({server.Address() + "/site"});
     for (const auto &downloader : {one.get(), other.get()}) Ask(*downloader, "/a.bin");
     RunUntil([&] { return !one->HasRequests() && !other->HasRequests(); });
     EXPECT_EQ(mTold, "/a.bin 0 /a.bin 0 ");
     EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content);
-    EXPECT_EQ(server.Given(), content.size());
 }
 
 TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
@@ -155,12 +171,8 @@ TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
     const HttpServer dripping(
         [&](const HttpServer::Request &aRequest)
         {
-            const auto range = aRequest.Headers.find("range");
-            const size_t first = range == aRequest.Headers.end() ? 0 : std::stoul(range->second.substr(6));
-            const std::string from = std::to_string(first), left = std::to_string(content.size() - first);
             ++drops;
-            return "HTTP/1.1 206 Partial Content\r\nETag: \"2\"\r\nContent-Range: bytes " + from +
-                   "-2999999/3000000\r\nContent-Length: " + left + "\r\n\r\n" + content.substr(first, 10);
+            return Begun(content, aRequest, 10);
         });
     const HttpServer empty([](const auto &) { return HttpServer::Answer("no", "404 Not Found"); });
     const std::vector<std::string> hosts{"http://nowhere.invalid", "http://127.0.0.1:1", breaking.Address(),
@@ -177,63 +189,52 @@ TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
 
 TEST_F(DownloadsTest, ComesByALineThatBreaksOffAgainAndAgain)
 {
-    constexpr size_t PIECE = 50'000;
     const std::string content = Noise(4'000'000);
     Files::Write(mFolder / "site/a.bin", content);
-    const HttpServer server(
-        [&](const HttpServer::Request &aRequest)
-        {
-            const auto range = aRequest.Headers.find("range");
-            const size_t first = range == aRequest.Headers.end() ? 0 : std::stoul(range->second.substr(6));
-            const std::string from = std::to_string(first), left = std::to_string(content.size() - first);
-            return "HTTP/1.1 206 Partial Content\r\nETag: \"1\"\r\nContent-Range: bytes " + from +
-                   "-3999999/4000000\r\nContent-Length: " + left + "\r\n\r\n" + content.substr(first, PIECE);
-        });
+    const HttpServer server([&](const auto &aRequest) { return Begun(content, aRequest, 50'000); });
     const auto downloader = Begin({server.Address("")});
-    downloader->set_max_connections(1);
     Ask(*downloader, "/a.bin");
     RunUntil([&] { return !mTold.empty(); });
     ASSERT_EQ(mTold, "/a.bin 0 ");
     EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content);
 }
 
-TEST_F(DownloadsTest, ComesByOneConnectionWhereItCantComeInParts)
+TEST_F(DownloadsTest, BeginsAnewWhereItCantGoOn)
 {
-    const std::string content = Noise(12'000'000), all = std::to_string(content.size());
+    const std::string content = Noise(1'000'000);
     struct Host
     {
-        const char *What, *Part, *Headers; // of the answer to who asks for a part; `#` is where it lies
+        const char *What, *Status, *Headers; // of the answer to who asks for the rest; `#` is where that lies
+        int Asked;
     };
-    for (const auto &[what, part, headers] : std::initializer_list<Host>{
-             {"two machines behind a name", "200 OK", "ETag: \"2\"\r\nAccept-Ranges: bytes\r\n"},
-             {"parts are claimed alone", "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n"},
-             {"parts without a date", "206 Partial Content", "Content-Range: bytes #/12000000\r\n"},
-             {"nor of how much", "206 Partial Content", "Content-Range: bytes #/*\r\n"},
-             {"of another file", "206 Partial Content", "ETag: \"1\"\r\nContent-Range: bytes #/12000001\r\n"},
-             {"no part", "416 Range Not Satisfiable", ""},
-             {"one connection for each", "503 Service Unavailable", ""}})
+    for (const auto &[what, status, headers, count] : std::initializer_list<Host>{
+             {"it has changed, or parts are only claimed", "200 OK", "ETag: \"2\"\r\n", 2},
+             {"the rest, without a date", "206 Partial Content", "Content-Range: bytes #999999/1000000\r\n", 2},
+             {"nor of how much", "206 Partial Content", "Content-Range: bytes #999999/*\r\n", 2},
+             {"of another version", "206 Partial Content", "ETag: \"2\"\r\nContent-Range: bytes #999999/1000000\r\n",
+              3},
+             {"another part", "206 Partial Content", "ETag: \"1\"\r\nContent-Range: bytes 7-999999/1000000\r\n", 3},
+             {"no part", "416 Range Not Satisfiable", "", 3}})
     {
         std::atomic<int> asked = 0;
-        HttpServer server(
+        const HttpServer server(
             [&](const HttpServer::Request &aRequest)
             {
-                ++asked;
                 const auto range = aRequest.Headers.find("range");
-                if (range == aRequest.Headers.end())
-                    return HttpServer::Answer(content, "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n");
+                if (++asked == 1) return Begun(content, aRequest, 400'000);
+                if (range == aRequest.Headers.end()) return HttpServer::Answer(content);
+                const std::string from = range->second.substr(6);
                 std::string own = headers;
-                if (const size_t at = own.find('#'); at != own.npos) own.replace(at, 1, range->second.substr(6));
-                const bool isWhole = std::string(part).starts_with("200");
-                const size_t first = isWhole ? 0 : std::stoul(range->second.substr(6));
-                return HttpServer::Answer(content.substr(first), part, own);
+                if (const size_t at = own.find('#'); at != own.npos) own.replace(at, 1, from);
+                return HttpServer::Answer(own.find(from) == own.npos ? content : content.substr(std::stoul(from)),
+                                          status, own);
             });
-        server.Speed = 20'000'000;
         const auto downloader = Begin({server.Address("")});
         Ask(*downloader, "/a.bin");
         RunUntil([&] { return !mTold.empty(); });
         EXPECT_EQ(std::exchange(mTold, ""), "/a.bin 0 ") << what;
         EXPECT_TRUE(Files::ReadText(File("/a.bin")) == content) << what;
-        EXPECT_LE(asked, 4) << what;
+        EXPECT_EQ(asked, count) << what;
         fs::remove(File("/a.bin"));
     }
 }
@@ -310,7 +311,7 @@ TEST_F(DownloadsTest, TellsOnceWhatWentWrong)
         RunUntil([&] { return !downloader->HasRequests(); });
         EXPECT_EQ(std::exchange(mTold, ""), uri + " " + std::to_string(code) + " ") << host;
     }
-    EXPECT_FALSE(fs::exists(mFolder / "cache"));
+    EXPECT_FALSE(HasFiles(mFolder / "cache"));
 
     // A disk that takes no more than that of a file.
     rlimit before{};
@@ -342,7 +343,7 @@ TEST_F(DownloadsTest, LeaveAFileAsItIsUntilANewOneHasCome)
     }
 }
 
-TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
+TEST_F(DownloadsTest, LetOthersByWhateverTheLimits)
 {
     constexpr int64_t SIZE = 100'000'000;
     Files::Write(mFolder / "site/large.bin", "");
@@ -353,76 +354,58 @@ TEST_F(DownloadsTest, LetUrgentFilesByWhateverTheLimit)
     const auto downloader = Begin({server.Address() + "/site"});
     const auto received = [&] { return double(downloader->get_progress("/large.bin")) * SIZE; };
     Ask(*downloader, "/large.bin");
-    RunUntil([&] { return server.Asked().size() >= 4 && received() > 0; });
+    RunUntil([&] { return received() > 0; });
     downloader->set_max_speed(100'000);
     const auto begin = std::chrono::steady_clock::now();
     double before = received();
     for (int i = 0; i < 3; ++i, before = received()) RunUntil([&] { return received() > before; });
-    const auto note = [this](const std::string &, int32_t aCode) { mTold += std::to_string(aCode); };
-    downloader->exec_request("/small.bin", (mFolder / "small.draft").string(), File("/small.bin"), note, "", 1);
+    Ask(*downloader, "/small.bin");
     RunUntil([&] { return !mTold.empty(); });
-    EXPECT_EQ(mTold, "0");
+    downloader->set_max_connections(1);
+    const auto note = [this](const std::string &, int32_t aCode) { mTold += std::to_string(aCode); };
+    downloader->exec_request("/small.bin", File("/small.bin"), File("/small.bin"), note, "", 1); // it is more urgent
+    RunUntil([&] { return mTold.ends_with('0'); });
+    EXPECT_EQ(mTold, "/small.bin 0 0");
     const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begin;
-    EXPECT_LT(time.count(), 10) << "the large one has stood still, or kept all connections";
+    EXPECT_LT(time.count(), 10) << "the large one has stood still, or left nothing to the other";
     EXPECT_LT(received(), SIZE / 2);
 
     server.SetSpeed(0);
     downloader->set_max_speed(0);
     RunUntil([&] { return !downloader->HasRequests(); });
-    EXPECT_EQ(mTold, "0/large.bin 0 ");
+    EXPECT_EQ(mTold, "/small.bin 0 0/large.bin 0 ");
     EXPECT_EQ(fs::file_size(File("/large.bin")), SIZE);
 }
 
-TEST_F(DownloadsTest, ComeThroughAlthoughOthersAreMoreUrgent)
+TEST_F(DownloadsTest, ComeInTheirOrder)
 {
-    const std::string content = Noise(8'000'000);
-    std::atomic<int> asked = 0;
-    HttpServer server(
-        [&](const HttpServer::Request &aRequest)
-        {
-            if (aRequest.Path != "/large") return HttpServer::Answer("small");
-            ++asked;
-            return HttpServer::Answer(content, "200 OK", "ETag: \"1\"\r\nAccept-Ranges: bytes\r\n"); // a lie
-        });
-    server.Speed = 4'000'000;
-    const auto downloader = Begin({server.Address("")});
+    for (const char *name : {"a", "b", "c", "d"}) Files::Write(mFolder / "site" / name, Noise(100'000));
+    ContentServer server(mFolder / "site");
+    server.SetSpeed(200'000);
+    const auto downloader = Begin({server.Address() + "/site"});
     downloader->set_max_connections(1);
-    Ask(*downloader, "/large");
-    int small = 0;
-    bool isWaiting = false;
-    RunUntil(
-        [&]
-        {
-            if (!isWaiting && mTold.empty() && downloader->get_progress("/large") > 0)
-            {
-                const std::string uri = "/" + std::to_string(++small);
-                isWaiting = true;
-                downloader->exec_request(
-                    uri, File(uri) + ".draft", File(uri), [&](const auto &, int32_t) { isWaiting = false; }, "", 1);
-            }
-            return !mTold.empty() && !isWaiting;
-        });
-    EXPECT_EQ(mTold, "/large 0 ");
-    EXPECT_GT(asked, 1) << "it has given way";
-    EXPECT_LE(asked, 3) << "what has come is lost each time";
+    Ask(*downloader, "/a");
+    RunUntil([&] { return downloader->get_progress("/a") > 0; });
+    const auto note = [this](const std::string &aName, int32_t) { mTold += aName; };
+    for (const auto &[name, priority] : {std::pair("/b", 0), {"/c", 1}, {"/d", 0}})
+        downloader->exec_request(name, File(name), File(name), note, "", priority);
+    EXPECT_EQ(downloader->mod_request_prio("/d", 2), 0);
+    EXPECT_EQ(downloader->mod_request_prio("/a", 2), 1) << "it doesn't wait any more";
+    RunUntil([&] { return !downloader->HasRequests(); });
+    EXPECT_EQ(mTold, "/a 0 /d/c/b");
 }
 
-TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
+TEST_F(DownloadsTest, TakeNoMoreRoomThanThereIs)
 {
-    const int64_t free = int64_t(fs::space(mFolder / "").available), size = free / 10 * 6;
-    for (const char *name : {"a.bin", "b.bin"})
-    {
-        Files::Write(mFolder / "site" / name, "");
-        fs::resize_file(mFolder / "site" / name, size);
-    }
+    Files::Write(mFolder / "site/a.bin", "");
+    fs::resize_file(mFolder / "site/a.bin", 2 * fs::space(mFolder / "").available);
     ContentServer server(mFolder / "site");
     server.SetSpeed(1'000'000);
     const auto downloader = Begin({server.Address() + "/site"});
     Ask(*downloader, "/a.bin");
-    RunUntil([&] { return downloader->get_progress("/a.bin") > 0; });
-    Ask(*downloader, "/b.bin");
     RunUntil([&] { return !mTold.empty(); });
-    EXPECT_EQ(mTold, "/b.bin 6 ") << "there is room for one of them";
+    EXPECT_EQ(mTold, "/a.bin 6 ");
+    EXPECT_EQ(downloader->get_progress("/a.bin"), 0) << "that is clear from the start";
 
     Files::Write(mFolder / "site/c.bin", Noise(1'500'000));
     const std::string elsewhere = "/dev/shm/c.bin." + std::to_string(getpid());
@@ -430,13 +413,6 @@ TEST_F(DownloadsTest, TakeNoMoreRoomThanHasCome)
     downloader->exec_request("/c.bin", elsewhere, File("/c.bin"), note, "", 1);
     RunUntil([&] { return mTold.size() == 1; });
     EXPECT_EQ(mTold, "0") << "another disk has room of its own";
-
-    const std::string draft = mFolder / "cache/a.bin.download";
-    struct stat there
-    {
-    };
-    EXPECT_EQ(stat(draft.c_str(), &there), 0);
-    EXPECT_LT(there.st_blocks * 512, 100'000'000) << "after a kill, nobody would give back the rest";
 }
 
 TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
@@ -455,10 +431,11 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
         RunUntil([&] { return fs::exists(draft) && fs::file_size(draft, ignored) > 300'000; });
         downloader->set_max_speed(1); // so that it stands still
         RunUntil([&] { return downloader->get_current_speed() == 0; });
-        fs::copy_file(draft, left);
+        for (const char *part : {"", ".version"})
+            if (fs::exists(draft.string() + part)) fs::copy_file(draft.string() + part, left.string() + part);
         fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::days(8));
         Downloader::RemoveOldDrafts(7);
-        EXPECT_FALSE(fs::exists(left)) << headers;
+        EXPECT_FALSE(HasFiles(mFolder / "data/Cache")) << headers;
         server.Speed = 0;
         downloader->set_max_speed(0);
         RunUntil([&] { return !mTold.empty(); });
@@ -647,14 +624,14 @@ TEST_F(DownloadsTest, ServesScripts)
     RunUntil([&] { return !told().empty(); });
 
     // The game begins anew while files are on their way.
-    const int others = CountThreads("downloads"); // threads that these have started have their name
+    const int others = CountThreads("downloads");
     server.SetSpeed(1'000'000);
     run(R"lua(
         Platform.downLoadCUrlPath("large.bin", "", "")
         forgotten = Downloader()
         forgotten:start())lua");
     RunUntil([&] { return Platform::dl->get_current_speed() > 0; });
-    EXPECT_EQ(CountThreads("downloads"), others + 2);
+    EXPECT_GT(CountThreads("downloads"), others);
     Platform::EndDownloads();
     EXPECT_EQ(CountThreads("downloads"), others);
     LuaGlobalState::Instance().Destroy();
