@@ -27,7 +27,7 @@ void PackStore::ReadSettings()
     mAllowsMobileData = read("allowsMobileData", true);
 }
 
-/// An archive that was made since then is another version's.
+/// A copy that is older than the store's archive is another version's.
 bool PackStore::IsOnDevice(const std::string &aPack) const
 {
     std::error_code error;
@@ -89,7 +89,7 @@ void PackStore::CopyPiece(const std::string &aPack, Pack &aState)
     else if (aState.Copied == aState.Size)
     {
         fs::rename(Draft(aPack), File(aPack));
-        aState.State = EState::NONE; // it need not come any more
+        aState.State = EState::NONE; // from now on, the device has it
     }
 }
 

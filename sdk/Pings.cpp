@@ -16,7 +16,7 @@ using std::chrono::milliseconds;
 Pings *Pings::Make()
 {
     static std::mutex mutex;
-    static auto &all = *new std::vector<std::unique_ptr<Pings>>; // some may be at work when the program ends
+    static auto &all = *new std::vector<std::unique_ptr<Pings>>; // never freed: they may be at work until the very end
     const std::lock_guard lock(mutex);
     return all.emplace_back(std::make_unique<Pings>()).get();
 }
@@ -116,7 +116,7 @@ void Pings::Target::Hear()
     uint32_t number;
     while (recv(Socket, &number, sizeof number, 0) == sizeof number)
     {
-        if (number >= Sent.size() || Sent[number] == Clock::time_point()) continue; // not ours, or here already
+        if (number >= Sent.size() || Sent[number] == Clock::time_point()) continue; // no echo, or a second one
         Took.push_back(Clock::now() - std::exchange(Sent[number], {}));
     }
 }

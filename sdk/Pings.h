@@ -37,7 +37,7 @@ private:
         sockaddr_storage Address;
         socklen_t Size;
         int Socket;
-        std::vector<Clock::time_point> Sent; // by number; none once it is back
+        std::vector<Clock::time_point> Sent; // by the number in it; zero once that is back
         Times Took;
     };
 

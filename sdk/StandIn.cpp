@@ -43,7 +43,7 @@ void StandIn::End()
     }
     mNews.notify_all();
     if (!mThread.joinable()) return;
-    if (mThread.get_id() == std::this_thread::get_id()) mThread.detach(); // an answer has ended the platform
+    if (mThread.get_id() == std::this_thread::get_id()) mThread.detach(); // its listener ends the platform
     else mThread.join();
 }
 
