@@ -25,7 +25,6 @@ bool Pings::Add(const std::string &aHost, int32_t aPort)
 {
     addrinfo wanted{}, *found = nullptr;
     wanted.ai_socktype = SOCK_DGRAM;
-    if (aPort <= 0 || aPort > UINT16_MAX) return false;
     if (getaddrinfo(aHost.c_str(), std::to_string(aPort).c_str(), &wanted, &found) != 0) return false;
     const std::unique_ptr<addrinfo, void (*)(addrinfo *)> addresses(found, freeaddrinfo);
     for (; found; found = found->ai_next)
@@ -43,14 +42,12 @@ bool Pings::Add(const std::string &aHost, int32_t aPort)
 
 int32_t Pings::Run(int32_t aCount, int32_t aInterval)
 {
-    constexpr int32_t MOST = 1000;
     constexpr milliseconds LAST_WAIT{1000};
-    const milliseconds interval(std::max(aInterval, 0));
     for (Target &target : mTargets) target.Open(); // anew each time: the device may be in another network by now
-    for (int32_t left = std::clamp(aCount, 0, MOST); left > 0; --left)
+    for (int32_t left = aCount; left > 0; --left)
     {
         for (Target &target : mTargets) target.Send();
-        Hear(Clock::now() + (left > 1 ? interval : LAST_WAIT), left == 1);
+        Hear(Clock::now() + (left > 1 ? milliseconds(aInterval) : LAST_WAIT), left == 1);
     }
     for (Target &target : mTargets) target.Close();
     return std::accumulate(mTargets.begin(), mTargets.end(), 0,
