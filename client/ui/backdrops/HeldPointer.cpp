@@ -42,7 +42,7 @@ bool IsCovered(const Vector2 &aPoint, const Component &aDrag, const Transform &a
 bool HeldPointer::Follow(const Component &aDrag, const RectTransform *aMap)
 {
     using enum PointerChange::EKind;
-    constexpr int32_t MOUSE = -1; // with its left button; its others are below that
+    constexpr int32_t MOUSE = -1; // and its left button: the other buttons have lower numbers, and fingers higher ones
     bool hasHeld = mPointer != NOBODY;
     mWentDown = false;
     mMove = {};
