@@ -184,7 +184,7 @@ int32_t FindLine(std::string_view aText, const std::string &aPlace)
         return true;
     };
     const Counted begin{aText.data(), &line}, end{aText.data() + aText.size(), &line};
-    static_cast<void>(Json::parse(begin, end, follow, false, true));
+    [[maybe_unused]] const Json whole = Json::parse(begin, end, follow, false, true);
     return found;
 }
 
