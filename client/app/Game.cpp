@@ -5,7 +5,6 @@
 #include "client/ciphers/Encrypt.h"
 #include "client/core/LogFile.h"
 #include "client/core/OwnPlace.h"
-#include "client/sdk/ComingFolders.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundEngine.h"
 #include "engine/core/Files.h"
@@ -33,7 +32,7 @@ using Quillmark::Framework::OwnPlace;
 
 namespace
 {
-const OwnPlace preferences("preferences");
+const OwnPlace preferences("preferences", OwnPlace::EKind::FILE);
 constexpr const char *FIRST_SCENE = "Resources/start.scene";
 /// In seconds. The game stands still for the rest of a longer pause, as when the system has suspended the app.
 constexpr double LONGEST_STEP = 1.0 / 3;
@@ -82,7 +81,6 @@ Game::Game(const Options &aOptions) : mOptions(aOptions), mSurface(Open(mOptions
         LogFile::FlushToFile();
     };
     std::atexit(save); // a script may leave by `os.exit`
-    ComingFolders::EndOld();
     ServeAll();
     if (mSurface->IsWindow()) SoundEngine::OpenSpeakers();
     else if (!mOptions.Sound.empty()) mRecording = std::make_unique<Recording>(mOptions.Sound);

@@ -12,18 +12,21 @@ namespace Quillmark::Framework
 class OwnPlace
 {
 public:
-    explicit OwnPlace(std::string_view aName);
+    enum class EKind
+    {
+        FOLDER,
+        FILE,
+    };
+    explicit OwnPlace(std::string_view aName, EKind aKind = EKind::FOLDER);
     OwnPlace(const OwnPlace &) = delete;
 
     std::filesystem::path Path() const;
 
-    /// The one to which a path without `..` leads, or into which, whatever disk it is on; or none.
+    /// The one to which a path leads, or into which; or none.
     static const OwnPlace *At(const std::filesystem::path &aPath);
-    /// A file's name as that disk takes it which tells the fewest apart: to some, `RES` is `res`, and so is what has
-    /// invisible letters, a long s or a dot at its end.
-    static std::string PlainName(std::string_view aName);
 
 private:
     const std::string_view mName;
+    const EKind mKind;
 };
 }

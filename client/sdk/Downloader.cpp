@@ -1,16 +1,15 @@
 #include "client/sdk/Downloader.h"
 
-#include "client/core/EnvPath.h"
-#include "client/sdk/ComingFolders.h"
 #include "client/sdk/DNSReportSender.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SDKLoom.h"
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Folders.h"
+#include "engine/core/LowerCase.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <map>
 #include <mutex>
@@ -20,8 +19,8 @@
 
 using namespace Engine;
 using Quillmark::Framework::OwnPlace;
-using Quillmark::Framework::Enviornment::EnvPath;
 using SDK::SdkEntry;
+namespace fs = std::filesystem;
 
 static const auto description =
     Describe<Downloader>("Downloader")
@@ -41,7 +40,6 @@ struct Asked
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
     std::shared_ptr<const Downloader> Held; // a script may forget it, but still wants the file
-    ComingFolders Folders;
 };
 
 std::mutex mutex; // of the requests: the library has threads of its own
@@ -66,21 +64,21 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
-/// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
-bool IsForAnybody(const std::string &aFile, const OwnPlace *aAllowed = nullptr)
+/// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened.
+bool IsJournal(const fs::path &aName)
 {
-    const std::string path = EnvPath::ToFixedSep(aFile), data = EnvPath::PersistData();
-    std::string_view names = path;
-    if (names.starts_with(data)) names.remove_prefix(data.size()); // that folder may have any name
-    for (const auto &part : std::views::split(names, '/'))
-    {
-        const std::string name(part.begin(), part.end()), plain = OwnPlace::PlainName(name);
-        const auto isEnd = [&](const char *aEnd) { return plain.ends_with(aEnd); };
-        if (name == "..") return false; // it may lead anywhere
-        // SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened.
-        if (std::ranges::any_of(std::array{"-journal", "-wal", "-shm"}, isEnd)) return false;
-    }
-    const OwnPlace *place = OwnPlace::At(path);
+    const std::string name = ToLower(aName);
+    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
+}
+
+/// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
+bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
+{
+    std::error_code error;
+    const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
+    const fs::path names = fs::relative(aFile, Folders::Persistent, error); // that folder may have any name
+    if (mayLeadAnywhere || std::ranges::any_of(names, IsJournal)) return false;
+    const OwnPlace *place = OwnPlace::At(aFile);
     return !place || place == aAllowed;
 }
 }
@@ -172,12 +170,9 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     const std::string files[] = {OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
     const bool isAllowed =
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
-    ComingFolders folders;
-    if (isAllowed)
-        for (const std::string &one : files) folders.MakeFor(one);
     {
         const std::lock_guard lock(mutex);
-        requests.try_emplace(key, Asked{this, aDlg, weak_from_this().lock(), std::move(folders)});
+        requests.try_emplace(key, Asked{this, aDlg, weak_from_this().lock()});
     }
     if (!isAllowed)
     {
@@ -258,10 +253,7 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
         lock.unlock();
         const auto tell = [=](const Value &)
         {
-            std::optional<Asked> asked = Take(aContext);
-            if (!asked) return;
-            asked->Folders.End(); // first, as the script may want that name for a file
-            asked->CallBack(aUri, aCode);
+            if (const auto asked = Take(aContext)) asked->CallBack(aUri, aCode);
         };
         if (isKnown) SDKLoom::QueueOnMainThread(tell, {});
         else Console::Error("DownloadCallBack not found, index " + std::to_string(aContext) + " uri + " + aUri);

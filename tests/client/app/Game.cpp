@@ -207,34 +207,6 @@ TEST(Game, HasItsDataFolderForItself)
     EXPECT_EQ(Play(folder, script, {"--frames", "100"}).Output, "1\n");
 }
 
-TEST(Game, HasNoFolderLeftOfADownloadThatWasKilled)
-{
-    const Folder folder;
-    const char *script = R"(
-        local function place(name)
-            return tostring(Quillmark.Framework.Enviornment.EnvPathString(name).FromPersist)
-        end
-        local function isThere(name) return os.rename(place(name), place(name)) end
-        local function start()
-            if isThere("photos") then
-                local isOpen = pcall(require("SQLite").open, place("mail.db"), "write")
-                print(isOpen, isThere("photos"))
-                return Engine.Application.Quit()
-            end
-            Quillmark.Framework.FileUtils.CreateDirectory(place("photos"))
-            local downloader = Downloader()
-            for _, name in ipairs({ "/mail.db/new/x", "photos/x" }) do
-                downloader:exec_request("x", place("Cache/" .. name), place(name), function() end, "", 0)
-            end
-            print(isThere("mail.db/new"))
-            io.popen("kill -KILL $PPID"):close()
-        end
-        local none = function() end
-        return { onInit = none, onDestroy = none, start = start, update = none })";
-    EXPECT_EQ(Play(folder, script, {"--frames", "100000"}).Output, "true\n");
-    EXPECT_EQ(Play(folder, script, {"--frames", "100000"}).Output, "true\ttrue\n");
-}
-
 TEST(Game, StandsStillWhileItIsSuspended)
 {
     const Folder folder;

@@ -25,6 +25,7 @@
 #include <unistd.h>
 
 using namespace Engine;
+using Quillmark::Framework::OwnPlace;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 namespace fs = std::filesystem;
 using namespace std::string_literals;
@@ -446,9 +447,11 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
     }
 }
 
+static const OwnPlace ownFile("settings", OwnPlace::EKind::FILE);
+
 TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
 {
-    const fs::path data = Folders::Persistent = mFolder / "T\u1EA3i v\u1EC1-wal"; // as players name folders
+    const fs::path data = Folders::Persistent = mFolder / "my-wal";
     Files::Write(mFolder / "site/a.bin", "local evil");
     const auto downloader = Begin({mFolder / "site"});
     const auto fetch = [&](const std::string &aDraft, const std::string &aFile, const std::string &aChecksum = {})
@@ -458,75 +461,41 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
         RunUntil([&] { return !mTold.empty(); });
         return std::exchange(mTold, "");
     };
-    fs::create_directories(data);
-    fs::create_directory_symlink("res", data / "link");
+    // To whom the disk tells no capitals apart, these are other names of the same.
     fs::create_directories(data / "Log/old");
-    fs::create_directory_symlink("Log/old", data / "inner");
-    for (const bool isThere : {false, true})
-    {
-        if (isThere) fs::create_directory(data / "res");
-        for (const char *file : {"res/AssetList.txt",
-                                 "res/bundles/lua_game.0.ab",
-                                 "./res//.obbCheck",
-                                 "songs/../res/a",
-                                 "res\\a",
-                                 "songs\\..\\res\\a",
-                                 "res",
-                                 "res/",
-                                 "Log/game.log",
-                                 "inner/a",
-                                 "Cache/songs/a.ogg",
-                                 "qmvoice/1.ogg",
-                                 "songs/../../package/a",
-                                 "RES/a",
-                                 "res. ./a",
-                                 "re\u017F/bundles/a",
-                                 "r\u200Des/a",
-                                 "re\u017F\u2060./a",
-                                 "Lo\u200Bg",
-                                 "qmvo\u0131ce/a",
-                                 "mail.db-journal",
-                                 "mail.db-WAL",
-                                 "mail.db-journal/x",
-                                 "songs/mail.db-\u017Fhm./x/y",
-                                 "mail.db-wa\u00ADl"})
-            EXPECT_EQ(fetch("Cache/a", file), "7") << file;
-        EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
-        EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
-        EXPECT_EQ(fetch("Cache/a", "link/a"), "7") << "it leads to what may come later";
-        EXPECT_EQ(fetch("Cache/../res/a", "a"), "7") << "a draft is there too until it is whole";
-        EXPECT_TRUE(isThere ? fs::is_empty(data / "res") : !fs::exists(data / "res"));
-        for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
-                                 "Ph\u1EDF/a.ogg", "\u0E40\u0E1E\u0E25\u0E07/a.ogg", "Stra\u00DFe/a.ogg", "re\u0301s/a",
-                                 "\u6B4C\u66F2/\u300A\u6D77\u300B/\u8D1D\u591A\u82AC\u00B7\uFF08\u4E00\uFF09.ogg",
-                                 "caf\u00E9/F\u00FCr Elise.ogg", "\u043F\u0435\u0441\u043D\u0438/a"})
-            EXPECT_EQ(fetch("Cache/a", file), "0") << file;
-    }
+    for (const auto &[name, same] : {std::pair("RES", "res"), {"SETTINGS", "settings"}, {"inner", "Log/old"}})
+        fs::create_symlink(same, data / name);
+    for (const char *file :
+         {"RES/a", "SETTINGS", "inner/new/a", "res/AssetList.txt", "./res//bundles/lua_game.0.ab", "songs/../res/a",
+          "res", "res/", "settings", "Log/game.log", "Cache/songs/a.ogg", "qmvoice/1.ogg", "songs/../../package/a",
+          "mail.db-journal", "mail.db-WAL", "songs/mail.db-shm/x/y"})
+        EXPECT_EQ(fetch("Cache/a", file), "7") << file;
+    EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
+    EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
+    EXPECT_EQ(fetch("res/a", "a"), "7") << "a draft is there too until it is whole";
+    EXPECT_TRUE(fs::is_empty(data / "res"));
+    for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
+                             "Stra\u00DFe/F\u00FCr Elise.ogg", "\u6B4C\u66F2/\u300A\u6D77\u300B.ogg"})
+        EXPECT_EQ(fetch("Cache/a", file), "0") << file;
     EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
 }
 
 TEST_F(DownloadsTest, LeaveNoFoldersWhereNothingHasCome)
 {
     Files::Write(mFolder / "site/songs/new.ogg", "song");
-    Files::Write(mFolder / "site/slow.bin", Noise(1'000'000));
+    Files::Write(mFolder / "site/films/slow.bin", Noise(1'000'000));
     ContentServer server(mFolder / "site");
     server.SetSpeed(1'000'000);
     const auto downloader = Begin({server.Address() + "/site"});
-    Ask(*downloader, "/slow.bin");
+    Ask(*downloader, "/films/slow.bin");
     Ask(*downloader, "/songs/none.ogg");
     Ask(*downloader, "/songs/new.ogg/x");
     RunUntil([&] { return std::ranges::count(mTold, ' ') == 4; });
     EXPECT_FALSE(fs::exists(File("/songs"))) << mTold;
+    EXPECT_FALSE(fs::exists(File("/films"))) << "it would stay if the client were killed now";
     Ask(*downloader, "/songs/new.ogg");
     RunUntil([&] { return !downloader->HasRequests(); });
-    EXPECT_NE(mTold.find("/songs/new.ogg 0 "), std::string::npos) << mTold;
-    EXPECT_FALSE(fs::exists(mFolder / "cache"));
-
-    fs::remove(File("/slow.bin"));
-    Ask(*downloader, "/mail.db/x");
-    EXPECT_TRUE(fs::exists(File("/mail.db"))) << "a publisher's library makes none itself";
-    downloader->Dispose();
-    EXPECT_FALSE(fs::exists(File("/mail.db")));
+    for (const char *file : {"/songs/new.ogg", "/films/slow.bin"}) EXPECT_TRUE(fs::exists(File(file))) << mTold;
 }
 
 TEST_F(DownloadsTest, TakesAFileWhereFoldersWere)
@@ -544,10 +513,6 @@ TEST_F(DownloadsTest, TakesAFileWhereFoldersWere)
     };
     EXPECT_EQ(ask("/songs/waltz.ogg"), "waltz.ogg0 ");
     EXPECT_TRUE(fs::exists(old)) << "it may still be asked for";
-
-    std::string deep;
-    while (deep.size() < 3000) deep += "/a";
-    EXPECT_EQ(ask(deep), "waltz.ogg7 ") << "to make all those folders would halt the game";
 }
 
 TEST_F(DownloadsTest, ServesScripts)
