@@ -13,7 +13,7 @@ namespace Quillmark::Framework
 {
 static std::vector<const OwnPlace *> &All()
 {
-    static std::vector<const OwnPlace *> all; // the first place may be older than what stands here
+    static std::vector<const OwnPlace *> all; // here, as places in other sources may come first
     return all;
 }
 

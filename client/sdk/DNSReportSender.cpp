@@ -1,7 +1,7 @@
 #include "client/sdk/DNSReportSender.h"
 
-#include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
+#include "client/sdk/SdkEntry.h"
 #include "engine/coding/Escape.h"
 #include "engine/core/Console.h"
 
@@ -15,6 +15,15 @@ using namespace Engine;
 namespace
 {
 constexpr const char *SEPARATOR = "|_|", *ROWSEPARATOR = ",,,,";
+
+std::mutex traces;
+std::string trace;
+
+template <SDK::EntryName Name>
+std::string TextOf()
+{
+    return SDK::SdkEntry<Name, const char *()>::Copy().ToText();
+}
 
 using Fields = std::array<std::pair<const char *, std::string>, 3>;
 
@@ -99,9 +108,8 @@ void DNSReportSender::paserStayInfo(const Json &aInfo)
 void DNSReportSender::ReadDevice()
 {
     Json device;
-    Guard("the device's information", [&] { device = SDKHelper::ReadAnswer(Platform::getDeviceInfoF().ToText()); });
-    const std::string system = Platform::getOSF().ToText(), version = Platform::getSDKVersionF().ToText(),
-                      id = Platform::getUUIDF().ToText();
+    Guard("the device's information", [&] { device = SDKHelper::ReadAnswer(TextOf<"getDeviceInfo">()); });
+    const std::string system = TextOf<"getOS">(), version = TextOf<"getSDKVersion">(), id = TextOf<"getUUID">();
     const std::pair<const char *, std::string *> fields[] = {
         {"Network", &network},       {"CarrierName", &carrierName}, {"SystemVersion", &os_version},
         {"AppVersion", &AppVersion}, {"PackageName", &PackageName}, {"Model", &Model},
@@ -116,6 +124,18 @@ void DNSReportSender::ReadDevice()
     uuid = id;
 }
 
+std::string DNSReportSender::traceID()
+{
+    const std::lock_guard lock(traces);
+    return trace;
+}
+
+void DNSReportSender::SetTraceID(const std::string &aID)
+{
+    const std::lock_guard lock(traces);
+    trace = aID;
+}
+
 int32_t DNSReportSender::Draw(int32_t aRate)
 {
     thread_local std::minstd_rand random(std::random_device{}());
@@ -125,12 +145,9 @@ int32_t DNSReportSender::Draw(int32_t aRate)
 void DNSReportSender::addLine(const std::string &aLine)
 {
     if (aLine.empty()) return;
-    std::unique_lock lock(mMutex);
-    const int32_t rate = samprate;
-    lock.unlock(); // whoever hears the console may be a script
-    const int32_t number = Draw(rate);
+    const int32_t number = Draw(samprate);
     Console::Info("---addLine---  number:" + std::to_string(number) + " line :" + aLine);
-    lock.lock();
+    std::unique_lock lock(mMutex);
     if (number == 1) lineList.push_back(WithDevice(aLine));
     if (std::ssize(lineList) >= buffer) sendBuffer(std::move(lock));
 }
@@ -147,7 +164,7 @@ std::string DNSReportSender::WithDevice(const std::string &aLine) const
     add("os", os);
     add("os_version", os_version);
     add("ctime", std::to_string(std::time(nullptr)));
-    add("traceid", Platform::traceID());
+    add("traceid", traceID());
     add("AppVersion", AppVersion);
     add("PackageName", PackageName);
     add("Model", Model);
@@ -167,7 +184,7 @@ void DNSReportSender::send(const std::vector<std::string> &aCurrent)
 {
     std::string data;
     for (const std::string &line : aCurrent) data += (&line == aCurrent.data() ? "" : ROWSEPARATOR) + line;
-    const Fields fields{{{"action", action}, {"gn", Platform::getGNF().ToText()}, {"data", std::move(data)}}};
+    const Fields fields{{{"action", action}, {"gn", TextOf<"getGN">()}, {"data", std::move(data)}}};
     std::unique_lock lock(mMutex);
     const std::string address = reportUrl + "/api/timing";
     std::erase_if(mUnderWay, [](const auto &aPost) { return aPost->IsDone(); });

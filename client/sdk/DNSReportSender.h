@@ -3,6 +3,7 @@
 #include "engine/core/Json.h"
 #include "engine/web/WebRequest.h"
 
+#include <atomic>
 #include <mutex>
 
 /// Sends the publisher's servers what one source has measured of the network: some of its lines, with the device that
@@ -21,6 +22,10 @@ public:
     /// Takes the settings for its action from a JSON, and looks at the device anew.
     void paserWebInfo(Text aInfo);
     void addLine(Text aLine);
+
+    /// Tells this run apart from all others, in each line: 16 digits in upper case. Scripts may set another.
+    static std::string traceID();
+    static void SetTraceID(Text aID);
 
     /// From 1 up to but not including the rate, and 1 where there is no such number. 1 is a hit.
     static int32_t Draw(int32_t aRate);
@@ -42,9 +47,10 @@ private:
     void send(const std::vector<std::string> &aCurrent);
 
     const std::string action;
+    std::atomic<int32_t> samprate = 1;
     mutable std::mutex mMutex; // of all below
     std::string reportUrl;
-    int32_t samprate = 1, buffer = 10, rep_interval = 60;
+    int32_t buffer = 10, rep_interval = 60;
     std::string network, carrierName, os, os_version, uuid;
     std::string SDKVersion, AppVersion, PackageName, Model, DeviceType, LibraryArch;
     std::vector<std::string> lineList;

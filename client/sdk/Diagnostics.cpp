@@ -1,5 +1,6 @@
+#include "client/sdk/Diagnostics.h"
+
 #include "client/sdk/DNSReportSender.h"
-#include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/UDPing.h"
 #include "engine/core/Console.h"
@@ -9,7 +10,6 @@
 
 using namespace Engine;
 
-// What the publisher can switch on to learn how good the players' network is.
 namespace
 {
 /// Makes lines of reports. Those that come before it is switched on wait for that.
@@ -39,7 +39,7 @@ public:
         if (mIsOn.exchange(true)) return false;
         mSender.paserWebInfo(aSettings.dump());
         std::unique_lock lock(mMutex);
-        while (!mWaiting.empty()) // what comes meanwhile goes behind them
+        while (!mWaiting.empty()) // new reports wait too, so that all go out in order
         {
             const std::deque<std::string> waiting = std::exchange(mWaiting, {});
             lock.unlock();
@@ -56,7 +56,7 @@ private:
     const Liner mLineOf;
     std::atomic<bool> mIsOn = false;
 
-    std::mutex mMutex; // of those below; open while others are called
+    std::mutex mMutex; // of those below
     bool mIsReady = false;
     std::deque<std::string> mWaiting;
 };
@@ -74,7 +74,7 @@ std::string FieldsOf(const Json &aReport)
 Source dohSender(DNSReportSender::ActionDoh, &ReportOf), sceneSender(DNSReportSender::ActionScene, &FieldsOf);
 }
 
-void Platform::doSwitch(const std::string &aValues)
+void Diagnostics::doSwitch(const std::string &aValues)
 {
     try
     {
@@ -103,12 +103,12 @@ void Platform::doSwitch(const std::string &aValues)
     }
 }
 
-void Platform::doDohReport(const std::string &aValues)
+void Diagnostics::doDohReport(const std::string &aValues)
 {
     if (!dohSender.Take(aValues)) Console::Info("dohSender is null");
 }
 
-void Platform::addSceneReport(const std::string &aReportJson)
+void Diagnostics::addSceneReport(const std::string &aReportJson)
 {
     if (aReportJson.empty()) return Console::Error("report is null!");
     Guard("a report of how long players stay", [&] { sceneSender.Take(aReportJson); });

@@ -39,20 +39,16 @@ struct Asked
 {
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
-    std::shared_ptr<const Downloader> Held; // a script may forget it, but still wants the file
+    std::shared_ptr<const Downloader> Held; // until the file has come, though its script has let go of it
 };
 
+// These never end, for the library and some downloaders need them as long as the program runs.
+auto &all = *new std::set<Downloader *>;
+auto &requests = *new std::map<uintptr_t, Asked>;
+auto &sender = *new DNSReportSender(DNSReportSender::ActionTiming);
 std::mutex mutex; // of the requests: the library has threads of its own
-std::map<uintptr_t, Asked> requests;
 
-std::set<Downloader *> all;
 Downloader::DownloadFatalCallBackUser fatalCallBack;
-
-DNSReportSender &Sender()
-{
-    static auto &sender = *new DNSReportSender(DNSReportSender::ActionTiming); // the library's threads may still report
-    return sender;
-}
 
 std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
 
@@ -87,7 +83,6 @@ const OwnPlace Downloader::Drafts("Cache");
 
 Downloader::Downloader() : _dl(SdkEntry<"make_simple_dl", uintptr_t()>::Call())
 {
-    Sender();
     if (_dl) all.insert(this);
 }
 
@@ -97,7 +92,7 @@ bool Downloader::setVersionInfo(const std::string &aInfo)
 {
     try
     {
-        Sender().paserWebInfo(aInfo);
+        sender.paserWebInfo(aInfo);
         const Json list = SDKHelper::PartOf(SDKHelper::PartOf(SDKHelper::ReadAnswer(aInfo), "cdn_info"), "list");
         if (!list.is_array()) return false;
         for (const Json &host : list)
@@ -162,11 +157,9 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     static constinit const Entry<int32_t(uintptr_t, const char *, const char *, const char *, uintptr_t, OnEnd,
                                          const char *, uint32_t)>
         request{"new_sdk", "dl_exec_request"};
-    static uintptr_t last = 0; // of all downloaders, for they share the table
+    static uintptr_t last = 0; // downloaders share the table
     const SDK::SentText uri(aUri), draft(aTmpLoc), file(aFileLoc), checksum(aChecksum);
     const uintptr_t dl = Dl(), key = ++last;
-    // What is left in the table holds its downloader, which must not end as late as the table itself.
-    [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
     const std::string files[] = {OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
     const bool isAllowed =
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
@@ -215,7 +208,7 @@ void Downloader::set_downloading(bool aDownloading) const
 
 int32_t Downloader::get_downloading() const { return SdkEntry<"dl_get_downloading", int32_t(uintptr_t)>::Call(Dl()); }
 
-void Downloader::customDownloadUploadLog(const std::string &aLine) { Sender().addLine(aLine); }
+void Downloader::customDownloadUploadLog(const std::string &aLine) { sender.addLine(aLine); }
 
 void Downloader::Dispose()
 {
@@ -235,7 +228,7 @@ void Downloader::End()
     if (!_dl) return;
     all.erase(this);
     SdkEntry<"dl_destroy", void(uintptr_t)>::Call(std::exchange(_dl, 0));
-    decltype(requests) forgotten; // what they hold may end with them, and so not under the lock
+    std::map<uintptr_t, Asked> forgotten; // ends after the lock, for it may hold downloaders, whose end takes that too
     const std::lock_guard lock(mutex);
     for (auto next = requests.begin(); next != requests.end();)
         if (const auto one = next++; one->second.Asker == this) forgotten.insert(requests.extract(one));
@@ -257,7 +250,7 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
         };
         if (isKnown) SDKLoom::QueueOnMainThread(tell, {});
         else Console::Error("DownloadCallBack not found, index " + std::to_string(aContext) + " uri + " + aUri);
-        Sender().addLine(aReportInfo);
+        sender.addLine(aReportInfo);
     }
     catch (const std::exception &error)
     {

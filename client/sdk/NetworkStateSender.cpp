@@ -1,9 +1,9 @@
 #include "client/sdk/NetworkStateSender.h"
 
-#include "client/sdk/QuillMarkSDKManager.h"
-#include "client/sdk/SDKConfigGetter.h"
+#include "client/core/Log.h"
+#include "client/sdk/SdkEntry.h"
 
-using SDK::QuillMarkSDKManager;
+using Quillmark::Framework::Log;
 
 NetworkStateSender &NetworkStateSender::GetInst()
 {
@@ -13,19 +13,19 @@ NetworkStateSender &NetworkStateSender::GetInst()
 
 void NetworkStateSender::Update()
 {
-    if (SDKConfigGetter::isEnableNetworkCheck && !mIsGetting && !mInfos.empty()) BeginToGet();
+    if (!mIsGetting && !mInfos.empty()) BeginToGet();
 }
 
 void NetworkStateSender::BeginToGet()
 {
     mIsGetting = true;
-    QuillMarkSDKManager::GetNetworkCapture();
+    SDK::SdkEntry<"getNetworkCapture", void(SDK::Text)>::Call("");
 }
 
 void NetworkStateSender::OnGetResult(const std::string &aJson)
 {
     std::string report = "用户网络环境异常\n";
     for (const std::string &info : std::exchange(mInfos, {})) report += info + "\n";
-    QuillMarkSDKManager::SendLog_CS(report + aJson + "\n", 1);
+    Log::SendLog_CS(report + aJson + "\n", 1);
     mIsGetting = false;
 }

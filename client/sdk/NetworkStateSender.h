@@ -11,7 +11,7 @@ public:
     static NetworkStateSender &GetInst();
 
     void AddToBuffer(const std::string &aInfo) { mInfos.push_back(aInfo); }
-    /// Each frame: asks for that look, if the configuration wants reports and there is something to report.
+    /// Each frame, if the configuration wants reports: asks for that look as soon as there is something to report.
     void Update();
     void BeginToGet();
     void OnGetResult(const std::string &aJson);

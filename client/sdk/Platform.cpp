@@ -1,30 +1,35 @@
 #include "client/sdk/Platform.h"
 
+#include "client/sdk/DNSReportSender.h"
+#include "client/sdk/Diagnostics.h"
 #include "client/sdk/Downloader.h"
 #include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Folders.h"
 #include "engine/core/Json.h"
 #include "engine/core/MainThread.h"
 #include "engine/render/Screen.h"
+#include "engine/scene/GameEnd.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <mutex>
 #include <nlohmann/json.hpp>
-#include <set>
+#include <ranges>
 
 using namespace Engine;
-using SDK::RawText;
+namespace fs = std::filesystem;
 
 static const auto description =
     Describe<Platform>("Platform")
         .Members<&Platform::InitSDK, &Platform::initSDK, &Platform::sdkCallBack, &Platform::OnApplicationQuit,
-                 &Platform::doGetHash, &Platform::doSwitch, &Platform::doDohReport, &Platform::addSceneReport,
+                 &Platform::doGetHash, &Diagnostics::doSwitch, &Diagnostics::doDohReport, &Diagnostics::addSceneReport,
                  &Platform::getMainScreenBrightness, &Platform::freeStr, &Platform::ConvertIntPtrToString>()
         .Property<&Platform::callBack, &Platform::SetCallBack>()
-        .Property<&Platform::traceID, &Platform::SetTraceID>()
+        .Property<&DNSReportSender::traceID, &DNSReportSender::SetTraceID>()
         .Members<&Platform::tickLoop, &Platform::destroyPlatform, &Platform::quit, &Platform::onPause,
                  &Platform::onPressBack, &Platform::login, &Platform::logout, &Platform::isLogined,
                  &Platform::accountSwitch>()
@@ -64,9 +69,8 @@ static const auto description =
 
 namespace
 {
-std::mutex mutex; // the platform has threads of its own
+std::mutex mutex; // of the following, for the platform has threads of its own
 EngineCallBackDelegate current;
-std::string trace;
 
 /// Half of the digest of a text: 16 digits.
 std::string Short(const std::string &aText)
@@ -79,105 +83,16 @@ std::string Short(const std::string &aText)
 void Route(int32_t aBackType, const std::string &aValues)
 {
     constexpr int32_t VERSION = 5, SWITCH = 27, PROBE = 41;
-    if (aBackType == PROBE) return Platform::doDohReport(aValues);
+    if (aBackType == PROBE) return Diagnostics::doDohReport(aValues);
     const EngineCallBackDelegate callBack = Platform::callBack();
     if (!callBack) throw std::runtime_error("nobody listens to the platform");
-    if (callBack.HasFunctions()) MainThread::Post([=] { callBack(aBackType, aValues); }); // scripts belong there
+    if (callBack.HasFunctions()) MainThread::Post([=] { callBack(aBackType, aValues); }); // the only one for scripts
     else callBack(aBackType, aValues);
     if (aBackType == VERSION) MainThread::Post([=] { Platform::doGetVersion(aValues); });
     if (aBackType != SWITCH) return;
     Console::Info("getswitch" + aValues);
-    Platform::doSwitch(aValues);
+    Diagnostics::doSwitch(aValues);
 }
-}
-
-namespace
-{
-std::mutex lentTexts;
-std::multiset<SDK::RawText> lent;
-
-/// Of scripts' numbers, only those that are addresses of such texts.
-void TakeBack(SDK::RawText aText)
-{
-    const std::lock_guard lock(lentTexts);
-    const auto found = lent.find(aText);
-    if (found != lent.end()) lent.erase(found);
-    else if (aText) throw std::invalid_argument("the platform gave no such text, or has it back already");
-}
-
-void Release(SDK::RawText aText)
-{
-    static constinit const SDK::PublishersEntry<void(const char *)> release{Platform::libname, "freeStr"};
-    release(reinterpret_cast<const char *>(aText));
-}
-}
-
-bool SDK::HasEntry(const char *aLibrary, const char *aEntry)
-{
-    try
-    {
-        return FindEntry(aLibrary, aEntry);
-    }
-    catch (const MissingEntry &)
-    {
-        return false;
-    }
-}
-
-void *SDK::AnyPublishersEntry::Find() const
-{
-    void *address = mAddress.load(std::memory_order_acquire);
-    if (address || mIsMissing) return address;
-    try
-    {
-        mAddress.store(address = FindEntry(mLibrary, mName), std::memory_order_release);
-    }
-    catch (const MissingEntry &error)
-    {
-        if (!mIsMissing.exchange(true)) Console::Error(error.what());
-    }
-    return address;
-}
-
-std::shared_lock<std::shared_timed_mutex> SDK::Listen()
-{
-    static auto &ending = *new std::shared_timed_mutex;
-    // Not for ever: who still tells something may wait for the thread that ends the program, or be it. By this clock,
-    // as the thread sanitizer overlooks locks by the steady one.
-    [[maybe_unused]] static const int atExit =
-        std::atexit([] { (void)ending.try_lock_until(std::chrono::system_clock::now() + std::chrono::seconds(1)); });
-    return {ending, std::try_to_lock};
-}
-
-SDK::SentText::SentText(TextOrNone aText)
-{
-    if (!aText.To(TypeOf<std::string>(), &mText)) throw std::invalid_argument("the platform takes texts");
-    mPointer = aText.IsNone() ? nullptr : mText.c_str();
-}
-
-SDK::SentText::~SentText() = default; // here, since there are eighty entries
-
-SDK::RawText SDK::Lend(const char *aText)
-{
-    const auto text = reinterpret_cast<RawText>(aText);
-    const std::lock_guard lock(lentTexts);
-    if (text) lent.insert(text);
-    return text;
-}
-
-Value SDK::TakeText(RawText aText)
-{
-    TakeBack(aText);
-    const auto *text = reinterpret_cast<const char *>(aText);
-    const Value value = text ? Value(text) : Value();
-    Release(aText);
-    return value;
-}
-
-void Platform::freeStr(RawText aPtr)
-{
-    TakeBack(aPtr);
-    Release(aPtr);
 }
 
 Value Platform::getMainScreenBrightness()
@@ -199,25 +114,14 @@ void Platform::SetCallBack(const EngineCallBackDelegate &aCallBack)
     current = aCallBack;
 }
 
-std::string Platform::traceID()
-{
-    const std::lock_guard lock(mutex);
-    return trace;
-}
-
-void Platform::SetTraceID(const std::string &aID)
-{
-    const std::lock_guard lock(mutex);
-    trace = aID;
-}
-
 void Platform::InitSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg)
 {
     initSDK(aJsonString, aDlg);
     addCrashInfo(Json{{"GraphicsDeviceName", Screen::CardName()}}.dump());
-    if (!traceID().empty()) return;
+    if (!DNSReportSender::traceID().empty()) return;
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    SetTraceID(Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count())));
+    DNSReportSender::SetTraceID(
+        Short(getUUIDF().ToText() + std::to_string(duration_cast<std::chrono::seconds>(now).count())));
 }
 
 void Platform::initSDK(SDK::TextOrNone aJsonString, const EngineCallBackDelegate &aDlg)
@@ -247,4 +151,141 @@ void Platform::OnApplicationQuit()
     Console::Info("destoryPlatform");
     destroyPlatform();
     UDPing::Instance().stopPing();
+}
+
+// Files that scripts ask the content network for, by a list of their paths.
+
+int32_t Platform::count = 0;
+std::string Platform::versionInfoString, Platform::urlPathJsonString;
+std::string Platform::scriptVersionString, Platform::packageVersionString;
+std::shared_ptr<Downloader> Platform::dl;
+
+namespace
+{
+const bool registered = (GameEnd::On(EGameEnd::PARTS, &Platform::EndDownloads), true);
+bool isWaitingForVersion = false;
+
+void Tell(const std::string &aError, const std::string &aDescription, const std::string &aPath = {},
+          const std::string &aFile = {})
+{
+    constexpr int32_t FILE = 44;
+    const std::string result = Platform::getJsonWithDownResult(aError, aDescription, aPath, aFile);
+    Platform::callBack()(FILE, result);
+}
+
+std::string Below(const fs::path &aFolder, const std::string &aPath)
+{
+    return aFolder / fs::path(aPath).relative_path();
+}
+
+std::string LocalFile(const std::string &aPath) { return Below(Folders::Persistent, aPath); }
+
+/// Once it has told all, it ends with the last who hold it.
+void LetGo(const std::shared_ptr<Downloader> &aDownloader)
+{
+    if (Platform::dl == aDownloader && !aDownloader->HasRequests()) Platform::dl = nullptr;
+}
+
+void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aPath)
+{
+    const std::string file = LocalFile(aPath);
+    Console::Info("---filePath =" + aPath);
+    const bool mayLeadAnywhere = std::ranges::count(fs::path(aPath), "..") > 0;
+    if (mayLeadAnywhere) return Tell("1", "download failed", aPath);
+    if (std::error_code ignored; fs::is_regular_file(file, ignored))
+    {
+        Console::Info("---filePath exists");
+        return Tell("0", "download success", aPath, file);
+    }
+    Console::Info("---filePath not exists");
+    const auto onEnd = [downloader = aDownloader](const std::string &aUri, int32_t aCode)
+    {
+        Platform::onDownloadCallBack(aUri, aCode);
+        LetGo(downloader);
+    };
+    const std::string draft = Below(Downloader::Drafts.Path(), aPath);
+    Console::Info("back = " + std::to_string(aDownloader->exec_request(aPath, draft, file, onEnd, "", 0)));
+}
+
+void FetchAll(const std::shared_ptr<Downloader> &aDownloader, const std::string &aPaths)
+{
+    constexpr int32_t MAX_SPEED = 10 << 20, CONNECTIONS = 5, TIME_OUT = 30;
+    aDownloader->set_max_speed(MAX_SPEED);
+    if (!aDownloader->setVersionInfo(Platform::versionInfoString))
+    {
+        Platform::versionInfoString.clear(); // so that the next list asks for another
+        return Tell("1", "getCDNFaild");
+    }
+    aDownloader->set_max_connections(CONNECTIONS);
+    aDownloader->set_timeout(TIME_OUT);
+    if (aDownloader->start() == 1) return Tell("1", "downloader start failed");
+    for (const std::string &path : Platform::NameShuffle(aPaths))
+        if (!path.empty()) Fetch(aDownloader, path.starts_with('/') ? path : "/" + path);
+}
+}
+
+void Platform::downLoadCUrlPath(const std::string &aPaths, const std::string &aScriptVersion,
+                                const std::string &aPackageVersion)
+{
+    urlPathJsonString = aPaths;
+    scriptVersionString = aScriptVersion;
+    packageVersionString = aPackageVersion;
+    if (!versionInfoString.empty())
+    {
+        const auto downloader = std::make_shared<Downloader>(); // `dl` changes if a listener begins another list
+        dl = downloader;
+        FetchAll(downloader, aPaths);
+        return LetGo(downloader);
+    }
+    if (std::exchange(isWaitingForVersion, !isWaitingForVersion)) return Tell("1", "getCDNFaild");
+    const std::string request = Json{{"scriptVersion", aScriptVersion}, {"packageVersion", aPackageVersion}}.dump();
+    Console::Info("---login onCallBack getVersionInfo = " + request);
+    getVersionInfo(request);
+}
+
+void Platform::doGetVersion(const std::string &aJsonString)
+{
+    Console::Info("---doGetVersion" + aJsonString);
+    versionInfoString = aJsonString;
+    if (!std::exchange(isWaitingForVersion, false)) return;
+    downLoadCUrlPath(std::string(urlPathJsonString), std::string(scriptVersionString),
+                     std::string(packageVersionString));
+}
+
+void Platform::EndDownloads()
+{
+    isWaitingForVersion = false;
+    dl = nullptr;
+    Downloader::DisposeAll();
+}
+
+void Platform::onDownloadCallBack(const std::string &aUri, int32_t aCode)
+{
+    ++count;
+    if (aCode == 0)
+    {
+        Tell("0", "download success", aUri, LocalFile(aUri));
+        Console::Info("---download success");
+        return;
+    }
+    Console::Info("---download failed, need again");
+    Tell(std::to_string(aCode), "download failed", aUri);
+}
+
+std::string Platform::getJsonWithDownResult(const std::string &aErrornu, const std::string &aErrordesc,
+                                            const std::string &aUrlPath, const std::string &aLocalUrlPath)
+{
+    const nlohmann::ordered_json result{
+        {"errornu", aErrornu}, {"errordesc", aErrordesc}, {"urlPath", aUrlPath}, {"localUrlPath", aLocalUrlPath}};
+    const std::string text = result.dump(-1, ' ', false, Json::error_handler_t::replace);
+    Console::Info("---getJsonWithDownResult" + text);
+    return text;
+}
+
+std::vector<std::string> Platform::NameShuffle(const std::string &aStr)
+{
+    std::vector<std::string> names;
+    for (const auto &name : std::views::split(aStr, ',')) names.emplace_back(name.begin(), name.end());
+    std::ranges::reverse(names);
+    return names;
 }

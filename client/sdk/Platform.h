@@ -34,19 +34,8 @@ public:
     static void sdkCallBack(int32_t aBackType, Text aValues);
     static void OnApplicationQuit();
 
-    /// Tells this run apart from all others: 16 digits in upper case. Scripts may set another.
-    static std::string traceID();
-    static void SetTraceID(Text aID);
-
-    // What looks into some of what the platform tells, on its thread.
-    /// Begins to measure and report what the publisher wants to know of the network.
-    static void doSwitch(Text aValues);
-    /// Reports how the platform finds hosts.
-    static void doDohReport(Text aValues);
     /// Has no effect.
     static void doGetHash(Text) {}
-    /// How long players have stayed where: a JSON, each entry of which becomes a field of the report.
-    static void addSceneReport(Text aReportJson);
 
     // Files of the content network. Main thread only.
     /// Fetches them into the app's own folder, by their paths with commas between them. What becomes of each is told as
@@ -163,7 +152,7 @@ public:
     static constexpr auto callUniversalWebFunction =
         &Entry<"callUniversalWebFunction", void(int32_t, Text, Text)>::Call;
 
-    static void freeStr(RawText aPtr);
+    static void freeStr(RawText aPtr) { SDK::TakeText(aPtr); }
     static Engine::Value ConvertIntPtrToString(RawText aPtr) { return SDK::TakeText(aPtr); }
 
     static constexpr auto getUUIDF = &Entry<"getUUID", const char *()>::Copy;

@@ -1,6 +1,5 @@
 #include "client/sdk/QuillMarkSDKManager.h"
 
-#include "client/assets/AssetMgr.h"
 #include "client/core/EnvPath.h"
 #include "client/core/IApp.h"
 #include "client/core/Log.h"
@@ -15,13 +14,16 @@
 #include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Device.h"
+#include "engine/core/Preferences.h"
+#include "engine/render/Screen.h"
 
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <optional>
 
 using namespace Engine;
 using Quillmark::Framework::Log;
-using Quillmark::Framework::AssetManager::AssetMgr;
 using Quillmark::Framework::Enviornment::Replaced;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
 using Quillmark::UI::EUILay;
@@ -72,8 +74,6 @@ static const auto description =
         .Property<&Manager::isDvelopment>()
         .Property<&Manager::UseSDK>();
 
-std::string Manager::m_uuid, Manager::m_pid, Manager::m_pl, Manager::m_os, Manager::m_gn, Manager::m_serverId,
-    Manager::m_regPlosgn;
 Quillmark::Hook<void()> Manager::ResetDanger{"UIProxy.ResetDanger"};
 Quillmark::Hook<void(int32_t, const Value &)> Manager::FireLuaEvent{"UIProxy.FireLuaEvent"};
 
@@ -86,6 +86,7 @@ std::string lastMissing;
 LuaTable wrapper;
 Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
 
+constexpr const char *HOT_PATCH = "HOT_PATCH_KEY", *DEV_MODE = "IS_DEV_MODE", *NOVICE = "IS_NOVICE";
 constexpr int32_t INIT = 1; // the answer to the start
 bool hasBegun = false, hasAnswered = false, isReady = false;
 Delegate<void()> initFinish;
@@ -173,7 +174,7 @@ void OnHash(const std::string &aValues)
         Manager::m_serverId = Replaced(hash.serverID, "game", "");
         Manager::m_pid = hash.pid;
     }
-    catch (const JsonError &error) // the scripts get it all the same
+    catch (const JsonError &error) // scripts get the answer as it is, and may read it
     {
         Console::Info(std::string("the login hash can't be read: ") + error.what());
     }
@@ -239,7 +240,7 @@ void Manager::Init(const Delegate<void()> &aCallBack)
             hasAnswered = true;
         }
         if (isReady) return aCallBack();
-        if (!hasAnswered) return; // it is on its way
+        if (!hasAnswered) return; // the answer is on its way, and begins the game
     }
     for (const char *permission : {"READ_PHONE_STATE", "WRITE_EXTERNAL_STORAGE"})
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<>(std::string("android.permission.") + permission);
@@ -251,7 +252,7 @@ void Manager::Init(const Delegate<void()> &aCallBack)
 void Manager::StartPlatform(const Delegate<void(int32_t, SDK::Text)> &aOnCallBack)
 {
     const bool isOnItsWay = Guard("the platform's start", [&] { Platform::InitSDK("", aOnCallBack); });
-    if (!isOnItsWay) aOnCallBack(INIT, R"({"errornu":"2000"})"); // for players to learn of it
+    if (!isOnItsWay) aOnCallBack(INIT, R"({"errornu":"2000"})"); // players are told so
 }
 
 void Manager::Start()
@@ -270,7 +271,7 @@ void Manager::TickLoop()
                   if (Handle(*entry) && wrapper) onBackCall(wrapper, entry->type, entry->value);
               });
     TickVoice();
-    NetworkStateSender::GetInst().Update();
+    if (SDKConfigGetter::isEnableNetworkCheck) NetworkStateSender::GetInst().Update();
     Platform::tickLoop();
 }
 
@@ -307,7 +308,6 @@ void Manager::TotalRelease()
 
 int32_t Manager::GetScreenWidth() { return resolution.width; }
 int32_t Manager::GetScreenHeight() { return resolution.height; }
-const std::optional<SDK::GetDeviceInfo> &Manager::DeviceInfo() { return device; }
 Value Manager::GetDeviceInfo() { return device ? Value(device->Model) : Value(); }
 std::string Manager::GetSystemVersion() { return device ? device->SystemVersion : "0.0.1"; }
 std::string Manager::GetStrDeviceInfo() { return deviceText; }
@@ -326,11 +326,22 @@ std::string Manager::GetNetState()
     return state;
 }
 
-void Manager::Login() { Platform::login(); }
-void Manager::Logout() { Platform::logout(); }
-bool Manager::IsLogined() { return Platform::isLogined(); }
-void Manager::setSimulationInfo(TextOrNone aJsonString) { Platform::setSimulationInfo(aJsonString); }
-void Manager::getHashSimulation(TextOrNone aJsonString) { Platform::getHashWithSimulation(aJsonString); }
+void Manager::SetInitRetention(Text aQuality)
+{
+    if (!device) return;
+    RetentionDict details;
+    details.Add("device_quality", aQuality);
+    details.Add("device_model", device->Model);
+    details.Add("graphics_name", Screen::CardName());
+    details.Add("cpu_frequency", Device::ProcessorSpeed());
+    details.Add("memory_size", Device::Memory());
+    details.Add("pl", m_pl);
+    details.Add("network", device->Network);
+    details.Add("os", m_os);
+    details.Add("package_name", device->PackageName);
+    details.Add("app_version", "0.0.1");
+    Retention("device_log", "", &details);
+}
 
 void Manager::SelectService(TextOrNone aJsonString)
 {
@@ -340,7 +351,6 @@ void Manager::SelectService(TextOrNone aJsonString)
 }
 
 void Manager::GetServiceList() { Platform::getServerList(Versions()); }
-void Manager::GetLastServiceList(TextOrNone aJsonString) { Platform::getLoginedServerInfo(aJsonString); }
 
 void Manager::GetGameVersion()
 {
@@ -357,11 +367,6 @@ void Manager::CheckReview()
     Platform::getARMode("{\"version\" : \"" + packageVersion + "\"}");
 }
 
-std::string Manager::GetPackageVersion() { return AssetMgr::Instance ? AssetMgr::Instance->PackageVersion : ""; }
-std::string Manager::GetScriptVersion() { return AssetMgr::Instance ? AssetMgr::Instance->HotfixVersion : ""; }
-void Manager::Pay(TextOrNone aJsonString) { Platform::pay(aJsonString); }
-void Manager::GetBrowseActive(TextOrNone aJsonString) { Platform::getBrowseActive(aJsonString); }
-
 Value Manager::GetSuperNotice(TextOrNone aJsonString)
 {
     Log::Info("开始拉取超级公告");
@@ -370,31 +375,10 @@ Value Manager::GetSuperNotice(TextOrNone aJsonString)
     return notice;
 }
 
-void Manager::OpenUrl(TextOrNone aUrl) { Platform::openUrl(aUrl); }
-Value Manager::signUrl(TextOrNone aUrl) { return Platform::signUrlF(aUrl); }
-Value Manager::getHostF() { return Platform::getHostF(); }
-void Manager::ShowToolBar() { Platform::showToolBar(); }
-void Manager::HideToolBar() { Platform::hideToolBar(); }
-void Manager::Question(TextOrNone aJsonString) { Platform::question(aJsonString); }
-void Manager::PlayVideo(TextOrNone aJsonString) { Platform::playVideo(aJsonString); }
-void Manager::ChangeUserInfo(TextOrNone aJsonString) { Platform::sendInformationToPlatform(aJsonString); }
-bool Manager::IsShowUserCenter() { return Platform::getUserCenterNameF() != Value("null"); }
-void Manager::EnterUserCenter() { Platform::enterUserCenter(); }
-void Manager::Pause() { Platform::onPause(); }
-void Manager::PressBack() { Platform::onPressBack(); }
-void Manager::OpenCustomWebView(TextOrNone aJsonString) { Platform::openCustomWebView(aJsonString); }
-void Manager::CloseCustomWebView() { Platform::closeCustomWebView(); }
-void Manager::GetNetworkCapture() { Platform::getNetworkCapture(""); }
-
 void Manager::Quit()
 {
     Log::Info("申请退出游戏!");
     Platform::quit();
-}
-
-void Manager::CallWebFunction(int32_t aKType, TextOrNone aFunctionName, TextOrNone aJsonString)
-{
-    Platform::callUniversalWebFunction(aKType, aFunctionName, aJsonString);
 }
 
 void Manager::CallUniversalFunction(TextOrNone aFunctionName, TextOrNone aJsonString)
@@ -415,21 +399,42 @@ void Manager::GetPermission(Text aPermission)
                                     JsonWrapper::SerializeObject(Json{{"permission", aPermission}}));
 }
 
-void Manager::AddLocalNotification(TextOrNone aKey, TextOrNone aBody, int32_t aTime, int32_t aRepeatInterval)
-{
-    Platform::addLocalNotification(aKey, aBody, aTime, aRepeatInterval);
-}
-
-void Manager::CancelLocalNotification(TextOrNone aKey) { Platform::cancelLocalNotification(aKey); }
-void Manager::CancelAllLocalNotification() { Platform::cancelAllLocalNotification(); }
-void Manager::SetTimeZone(TextOrNone aTimeZone) { Platform::setTimeZone(aTimeZone); }
-void Manager::SetNotificationSound(TextOrNone aSoundName) { Platform::setNotificationSound(aSoundName); }
-void Manager::AddRemoteNotification(TextOrNone aJsonStr) { Platform::addRemoteNotification(aJsonStr); }
-
 void Manager::SetDebug()
 {
     Log::Info("SetDebugMode");
     if (Platform::isDebug()) Platform::setDebugEnv(true);
     Log::Info("SetDebugModeSucc");
 }
+
+void Manager::SetReview(Text aParam)
+{
+    Log::Info("收到Review内容:" + aParam);
+    const Json answer = JsonWrapper::DeserializeObject<Json>(aParam);
+    if (SDKHelper::TextOf(answer, "errornu") != "0")
+        return Quillmark::UI::UIPopupHelper::ShowOneButtonBox(
+            "尊敬的指挥官, 当前网络环境差, 请点击确定重试", [](int32_t) { CheckReview(); }, "",
+            Quillmark::UI::EUILay::ATTENTION);
+    AndroidReview = JsonWrapper::DeserializeObject<AppleReviewInfo>(aParam).applereview;
+    HasReceiveReviewResult = true;
+    Quillmark::IApp::Current().SDKInitializationComplete();
+}
+
+void Manager::GetVersion(Text aValues)
+{
+    constexpr int32_t GET_VERSION_STATE = 300003;
+    Guard("the event of a new version", [&] { FireLuaEvent(GET_VERSION_STATE, aValues); });
+}
+
+bool Manager::UseHotPatch()
+{
+    if (!Preferences::Has(HOT_PATCH)) Preferences::SetInt(HOT_PATCH, 1);
+    return Preferences::GetInt(HOT_PATCH, 1) == 1;
+}
+
+void Manager::SetUseHotPatch(bool aUse) { Preferences::SetInt(HOT_PATCH, aUse); }
+bool Manager::IsDevMode() { return Preferences::GetInt(DEV_MODE) == 1; }
+void Manager::SetDevMode(bool aIsOn) { Preferences::SetInt(DEV_MODE, aIsOn); }
+bool Manager::IsNovice() { return Preferences::GetInt(NOVICE) == 1; }
+void Manager::SetNovice(bool aIs) { Preferences::SetInt(NOVICE, aIs); }
+bool Manager::isDvelopment() { return Device::IsDevelopment(); }
 }

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "client/core/Hook.h"
+#include "client/sdk/Platform.h"
 #include "client/sdk/RetentionDict.h"
 #include "client/sdk/SDKRecords.h"
 #include "client/sdk/SdkEntry.h"
-
-#include <optional>
 
 namespace SDK
 {
@@ -31,15 +30,13 @@ public:
     static void TotalRelease();
 
     // Who plays, and on what.
-    static std::string m_uuid, m_pid, m_pl, m_os, m_gn, m_serverId, m_regPlosgn;
+    static inline std::string m_uuid, m_pid, m_pl, m_os, m_gn, m_serverId, m_regPlosgn;
     static int32_t GetScreenWidth();
     static int32_t GetScreenHeight();
     static std::string GetOS() { return m_os; }
     static std::string GetGN() { return m_gn; }
     static std::string GetPL() { return m_pl; }
-    /// None before the platform has started.
-    static const std::optional<SDK::GetDeviceInfo> &DeviceInfo();
-    /// Its model.
+    /// The device's model; none before the platform has started.
     static Engine::Value GetDeviceInfo();
     static std::string GetSystemVersion();
     static std::string GetStrDeviceInfo();
@@ -54,46 +51,52 @@ public:
     static std::string GetNetState();
 
     // Requests. What is answered later comes to `PlatformWrapper.onBackCall`.
-    static void Login();
-    static void Logout();
-    static bool IsLogined();
-    static void setSimulationInfo(TextOrNone aJsonString);
-    static void getHashSimulation(TextOrNone aJsonString);
+    static void Login() { Platform::login(); }
+    static void Logout() { Platform::logout(); }
+    static bool IsLogined() { return Platform::isLogined(); }
+    static void setSimulationInfo(TextOrNone aJsonString) { Platform::setSimulationInfo(aJsonString); }
+    static void getHashSimulation(TextOrNone aJsonString) { Platform::getHashWithSimulation(aJsonString); }
     static void SelectService(TextOrNone aJsonString);
     static void GetServiceList();
-    static void GetLastServiceList(TextOrNone aJsonString);
+    static void GetLastServiceList(TextOrNone aJsonString) { Platform::getLoginedServerInfo(aJsonString); }
     static void GetGameVersion();
     static std::string GetPackageVersion();
     static std::string GetScriptVersion();
-    static void Pay(TextOrNone aJsonString);
-    static void GetBrowseActive(TextOrNone aJsonString);
+    static void Pay(TextOrNone aJsonString) { Platform::pay(aJsonString); }
+    static void GetBrowseActive(TextOrNone aJsonString) { Platform::getBrowseActive(aJsonString); }
     static Engine::Value GetSuperNotice(TextOrNone aJsonString);
-    static void OpenUrl(TextOrNone aUrl);
-    static Engine::Value signUrl(TextOrNone aUrl);
-    static Engine::Value getHostF();
-    static void ShowToolBar();
-    static void HideToolBar();
-    static void Question(TextOrNone aJsonString);
-    static void PlayVideo(TextOrNone aJsonString);
-    static void ChangeUserInfo(TextOrNone aJsonString);
-    static bool IsShowUserCenter();
-    static void EnterUserCenter();
-    static void Pause();
-    static void PressBack();
-    static void OpenCustomWebView(TextOrNone aJsonString);
-    static void CloseCustomWebView();
-    static void GetNetworkCapture();
+    static void OpenUrl(TextOrNone aUrl) { Platform::openUrl(aUrl); }
+    static Engine::Value signUrl(TextOrNone aUrl) { return Platform::signUrlF(aUrl); }
+    static Engine::Value getHostF() { return Platform::getHostF(); }
+    static void ShowToolBar() { Platform::showToolBar(); }
+    static void HideToolBar() { Platform::hideToolBar(); }
+    static void Question(TextOrNone aJsonString) { Platform::question(aJsonString); }
+    static void PlayVideo(TextOrNone aJsonString) { Platform::playVideo(aJsonString); }
+    static void ChangeUserInfo(TextOrNone aJsonString) { Platform::sendInformationToPlatform(aJsonString); }
+    static bool IsShowUserCenter() { return Platform::getUserCenterNameF() != Engine::Value("null"); }
+    static void EnterUserCenter() { Platform::enterUserCenter(); }
+    static void Pause() { Platform::onPause(); }
+    static void PressBack() { Platform::onPressBack(); }
+    static void OpenCustomWebView(TextOrNone aJsonString) { Platform::openCustomWebView(aJsonString); }
+    static void CloseCustomWebView() { Platform::closeCustomWebView(); }
+    static void GetNetworkCapture() { Platform::getNetworkCapture(""); }
     static void Quit();
-    static void CallWebFunction(int32_t aKType, TextOrNone aFunctionName, TextOrNone aJsonString);
+    static void CallWebFunction(int32_t aKType, TextOrNone aFunctionName, TextOrNone aJsonString)
+    {
+        Platform::callUniversalWebFunction(aKType, aFunctionName, aJsonString);
+    }
     static void CallUniversalFunction(TextOrNone aFunctionName, TextOrNone aJsonString);
     static Engine::Value CallUniversalFunctionWithBack(TextOrNone aFunctionName, TextOrNone aJsonString);
     static void GetPermission(Text aPermission);
-    static void AddLocalNotification(TextOrNone aKey, TextOrNone aBody, int32_t aTime, int32_t aRepeatInterval);
-    static void CancelLocalNotification(TextOrNone aKey);
-    static void CancelAllLocalNotification();
-    static void SetTimeZone(TextOrNone aTimeZone);
-    static void SetNotificationSound(TextOrNone aSoundName);
-    static void AddRemoteNotification(TextOrNone aJsonStr);
+    static void AddLocalNotification(TextOrNone aKey, TextOrNone aBody, int32_t aTime, int32_t aRepeatInterval)
+    {
+        Platform::addLocalNotification(aKey, aBody, aTime, aRepeatInterval);
+    }
+    static void CancelLocalNotification(TextOrNone aKey) { Platform::cancelLocalNotification(aKey); }
+    static void CancelAllLocalNotification() { Platform::cancelAllLocalNotification(); }
+    static void SetTimeZone(TextOrNone aTimeZone) { Platform::setTimeZone(aTimeZone); }
+    static void SetNotificationSound(TextOrNone aSoundName) { Platform::setNotificationSound(aSoundName); }
+    static void AddRemoteNotification(TextOrNone aJsonStr) { Platform::addRemoteNotification(aJsonStr); }
     static void SetDebug();
 
     // Spoken messages. The voice library starts with the first request, which waits for it; what stops or pauses
@@ -129,8 +132,8 @@ public:
 
     // Whether the stores are looking at this version, and so it must behave.
     static constexpr int32_t REVIEW_NO_GOT = -1, NOT_REVIEW = 0, IS_REVIEW = 1;
-    static int32_t AppleReview, AndroidReview;
-    static bool HasReceiveReviewResult;
+    static inline int32_t AppleReview = NOT_REVIEW, AndroidReview = NOT_REVIEW;
+    static inline bool HasReceiveReviewResult = false;
     static void CheckReview();
     static void SetReview(Text aParam);
 

@@ -1,16 +1,11 @@
-#include "client/core/IApp.h"
+#include "client/assets/AssetMgr.h"
 #include "client/core/Log.h"
 #include "client/core/TimeUtil.h"
-#include "client/lua/UIPopupHelper.h"
-#include "client/sdk/JsonWrapper.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
 #include "client/sdk/SDKHelper.h"
 #include "engine/core/Console.h"
-#include "engine/core/Device.h"
-#include "engine/core/Preferences.h"
 #include "engine/core/Repeats.h"
-#include "engine/render/Screen.h"
 
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -19,14 +14,12 @@
 
 using namespace Engine;
 using Quillmark::Framework::Log;
+using Quillmark::Framework::AssetManager::AssetMgr;
 
 // What the game tells the platform of its players, its errors and itself.
 namespace SDK
 {
 using Manager = QuillMarkSDKManager;
-
-int32_t Manager::AppleReview = NOT_REVIEW, Manager::AndroidReview = NOT_REVIEW;
-bool Manager::HasReceiveReviewResult = false;
 
 namespace
 {
@@ -88,7 +81,7 @@ void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
     Guard("the report of an error",
           [&]
           {
-              if (!IsNew(aLog)) return; // nor does it fill the log, as where a script fails in each frame
+              if (!IsNew(aLog)) return; // first, or a script that fails in each frame would fill the log
               const std::string report = SDKHelper::Write(Json{{"env", aEnv},
                                                                {"name", aName},
                                                                {"detail", aLog},
@@ -99,9 +92,10 @@ void SendLog(const char *aEnv, const Json &aName, const std::string &aLog)
           });
     isAtWork = false;
 }
-
-constexpr const char *HOT_PATCH = "HOT_PATCH_KEY", *DEV_MODE = "IS_DEV_MODE", *NOVICE = "IS_NOVICE";
 }
+
+std::string Manager::GetPackageVersion() { return AssetMgr::Instance ? AssetMgr::Instance->PackageVersion : ""; }
+std::string Manager::GetScriptVersion() { return AssetMgr::Instance ? AssetMgr::Instance->HotfixVersion : ""; }
 
 void Manager::Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV)
 {
@@ -114,59 +108,10 @@ void Manager::Retention(Text aEventID, Text aUId, const RetentionDict *aDefineKV
 
 void Manager::RetentionForLua(Text aEventID, Text aUId, Text aKvstring) { SendEvent(aEventID, aUId, aKvstring); }
 
-void Manager::SetInitRetention(Text aQuality)
-{
-    if (!DeviceInfo()) return;
-    RetentionDict details;
-    details.Add("device_quality", aQuality);
-    details.Add("device_model", DeviceInfo()->Model);
-    details.Add("graphics_name", Screen::CardName());
-    details.Add("cpu_frequency", Device::ProcessorSpeed());
-    details.Add("memory_size", Device::Memory());
-    details.Add("pl", m_pl);
-    details.Add("network", DeviceInfo()->Network);
-    details.Add("os", m_os);
-    details.Add("package_name", DeviceInfo()->PackageName);
-    details.Add("app_version", "0.0.1");
-    Retention("device_log", "", &details);
-}
-
 void Manager::SendLog_CS(Text aLog, int32_t aNameLines)
 {
     SendLog("Host", aNameLines > 0 ? Json(FirstLines(aLog, aNameLines)) : Json(), aLog);
 }
 
 void Manager::SendLog_lua(Text aLogName, Text aLog) { SendLog("Lua", aLogName, aLog); }
-
-void Manager::SetReview(Text aParam)
-{
-    Log::Info("收到Review内容:" + aParam);
-    const Json answer = JsonWrapper::DeserializeObject<Json>(aParam);
-    if (SDKHelper::TextOf(answer, "errornu") != "0")
-        return Quillmark::UI::UIPopupHelper::ShowOneButtonBox(
-            "尊敬的指挥官, 当前网络环境差, 请点击确定重试", [](int32_t) { CheckReview(); }, "",
-            Quillmark::UI::EUILay::ATTENTION);
-    AndroidReview = JsonWrapper::DeserializeObject<AppleReviewInfo>(aParam).applereview;
-    HasReceiveReviewResult = true;
-    Quillmark::IApp::Current().SDKInitializationComplete();
-}
-
-void Manager::GetVersion(Text aValues)
-{
-    constexpr int32_t GET_VERSION_STATE = 300003;
-    Guard("the event of a new version", [&] { FireLuaEvent(GET_VERSION_STATE, aValues); });
-}
-
-bool Manager::UseHotPatch()
-{
-    if (!Preferences::Has(HOT_PATCH)) Preferences::SetInt(HOT_PATCH, 1);
-    return Preferences::GetInt(HOT_PATCH, 1) == 1;
-}
-
-void Manager::SetUseHotPatch(bool aUse) { Preferences::SetInt(HOT_PATCH, aUse); }
-bool Manager::IsDevMode() { return Preferences::GetInt(DEV_MODE) == 1; }
-void Manager::SetDevMode(bool aIsOn) { Preferences::SetInt(DEV_MODE, aIsOn); }
-bool Manager::IsNovice() { return Preferences::GetInt(NOVICE) == 1; }
-void Manager::SetNovice(bool aIs) { Preferences::SetInt(NOVICE, aIs); }
-bool Manager::isDvelopment() { return Device::IsDevelopment(); }
 }

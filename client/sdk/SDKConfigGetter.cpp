@@ -2,7 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/core/QMJob.h"
-#include "client/sdk/QuillMarkSDKManager.h"
+#include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
@@ -11,7 +11,7 @@
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
-using SDK::QuillMarkSDKManager;
+using Quillmark::Framework::Log;
 
 static const auto description =
     Describe<SDKConfigGetter>("SDKConfigGetter")
@@ -22,32 +22,21 @@ bool SDKConfigGetter::isEnableNetworkCheck = false;
 
 namespace
 {
-bool isWaiting = false; // several failures are still one retry
-
 Routine WaitToSend()
 {
-    {
-        const struct Mark
-        {
-            ~Mark() { isWaiting = false; }
-        } mark; // it goes however the job ends
-        co_await RealSeconds(5);
-    }
+    co_await RealSeconds(5);
     SDKConfigGetter::GetConfig();
 }
 
-void Retry()
-{
-    if (!std::exchange(isWaiting, true)) Quillmark::Job::QMJob::StartJob(WaitToSend());
-}
+void Retry() { Quillmark::Job::QMJob::StartJob(WaitToSend()); }
 }
 
-void SDKConfigGetter::GetConfig() { QuillMarkSDKManager::CallWebFunction(GET_WEB_CONFIG, "getPlData/getPlData", ""); }
+void SDKConfigGetter::GetConfig() { Platform::callUniversalWebFunction(GET_WEB_CONFIG, "getPlData/getPlData", ""); }
 
 void SDKConfigGetter::SetConfigResult(const std::string &aJson)
 {
-    constexpr int32_t CONFIG = 111111; // the interface's number, for messages
-    Quillmark::Framework::Log::Info(aJson);
+    constexpr int32_t CONFIG = 111111; // what messages name the interface by
+    Log::Info(aJson);
     try
     {
         const Json config = ParseJson(aJson);
@@ -63,7 +52,7 @@ void SDKConfigGetter::SetConfigResult(const std::string &aJson)
     {
         const std::string message = std::string("SetErrorMsg遇到问题 ") + error.what();
         Console::Error(message);
-        QuillMarkSDKManager::SendLog_CS(message, 2);
+        Log::SendLog_CS(message, 2);
         Retry();
     }
 }

@@ -1,20 +1,20 @@
 #include "client/sdk/SDKHelper.h"
 
+#include "client/core/Log.h"
 #include "client/sdk/NetworkStateSender.h"
-#include "client/sdk/QuillMarkSDKManager.h"
 #include "engine/coding/ParseNumber.h"
 #include "engine/core/Console.h"
 
 #include <nlohmann/json.hpp>
 
-using SDK::QuillMarkSDKManager;
+using Quillmark::Framework::Log;
 
 namespace
 {
 struct Words
 {
     const char *Error;
-    int32_t Type; // 0: any
+    int32_t Type; // 0 for any
     const char *Message;
 };
 constexpr Words KNOWN[] = {
@@ -62,7 +62,7 @@ std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
     const std::string type = std::to_string(aType);
     const auto report = [](const std::string &aMessage)
     {
-        QuillMarkSDKManager::SendLog_CS(aMessage, 1);
+        Log::SendLog_CS(aMessage, 1);
         return aMessage;
     };
     if (!aTable.contains("errornu")) return report("SDK:不含errornu " + type);

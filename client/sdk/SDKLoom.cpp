@@ -67,7 +67,7 @@ void SDKLoom::OnCreate()
 void SDKLoom::OnDisable()
 {
     if (instance != Ref(this)) return;
-    std::vector<Queued> lost[2]; // what they hold may end with them, and so not under the lock
+    std::vector<Queued> lost[2]; // end after the lock, for the end of what they hold may queue something
     const std::lock_guard lock(mutex);
     instance = nullptr;
     isInitialized = false;

@@ -1,7 +1,7 @@
 #include "client/sdk/UDPing.h"
 
-#include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
+#include "client/sdk/SdkEntry.h"
 #include "engine/core/Console.h"
 
 #include <algorithm>
@@ -9,6 +9,7 @@
 #include <thread>
 
 using namespace Engine;
+using SDK::SdkEntry;
 
 namespace
 {
@@ -26,7 +27,7 @@ private:
 
 UDPing &UDPing::Instance()
 {
-    static UDPing &instance = *new UDPing; // stays, for its thread may be at work when the program ends
+    static UDPing &instance = *new UDPing; // never ends: its thread may outlast the program's end
     return instance;
 }
 
@@ -87,30 +88,28 @@ void UDPing::Work()
 
 void UDPing::AddHosts(std::unique_lock<std::mutex> &aLock)
 {
-    static constinit const Entry<void *()> make{Platform::libname, "make_simple_ping"};
-    static constinit const Entry<int32_t(void *, const char *, int32_t)> add{Platform::libname, "dl_add_target"};
     const std::vector<std::string> added = std::exchange(queueHosts, {});
     const int32_t itsPort = port;
     const Opened opened(aLock);
-    if (!dl) dl = make();
+    if (!dl) dl = SdkEntry<"make_simple_ping", uintptr_t()>::Call();
     for (const std::string &host : added)
-        if (add(dl, host.c_str(), itsPort) == 1 && std::ranges::find(hosts, host) == hosts.end()) hosts.push_back(host);
+        if (SdkEntry<"dl_add_target", int32_t(uintptr_t, Text, int32_t)>::Call(dl, host, itsPort) == 1 &&
+            std::ranges::find(hosts, host) == hosts.end())
+            hosts.push_back(host);
 }
 
 void UDPing::Ping(std::unique_lock<std::mutex> &aLock)
 {
-    static constinit const Entry<int32_t(void *, int32_t, int32_t)> ping{Platform::libname, "dl_ping"};
-    static constinit const Entry<const char *(void *, const char *)> report{Platform::libname, "dl_get_report"};
     const int32_t number = DNSReportSender::Draw(samprate), times = count, pause = interval;
     Console::Info("udping number:" + std::to_string(number));
     if (number != 1) return;
     int32_t result;
     {
         const Opened opened(aLock);
-        result = ping(dl, times, pause);
+        result = SdkEntry<"dl_ping", int32_t(uintptr_t, int32_t, int32_t)>::Call(dl, times, pause);
     }
     if (!mIsWanted) return;
     for (const std::string &host : hosts)
-        sender.addLine(SDK::TakeText(SDK::Lend(report(dl, host.c_str()))).ToText() +
+        sender.addLine(SdkEntry<"dl_get_report", const char *(uintptr_t, Text)>::Copy(dl, host).ToText() +
                        "|_|count=" + std::to_string(times) + "|_|ret=" + std::to_string(result));
 }

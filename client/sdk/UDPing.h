@@ -28,8 +28,9 @@ private:
     void Ping(std::unique_lock<std::mutex> &aLock);
 
     DNSReportSender sender{DNSReportSender::ActionUDPing};
-    void *dl = nullptr;             // the platform's pinger; like the next one, it belongs to the thread
-    std::vector<std::string> hosts; // that it knows
+    // The thread's own: the platform's pinger, and the hosts that it knows.
+    uintptr_t dl = 0;
+    std::vector<std::string> hosts;
 
     std::mutex mMutex; // of all below
     std::condition_variable mNews;

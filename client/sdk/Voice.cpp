@@ -142,7 +142,7 @@ void Manager::StartRecord()
     enum
     {
         REFUSED = 0,
-        GRANTED_BEFORE = 2, // not just now: then the player presses once more
+        GRANTED_BEFORE = 2, // without a question; after one, the player presses once more
     };
     const int32_t answer =
         SdkEntry<"askForPermission", int32_t(SDK::Text)>::CallOr<GRANTED_BEFORE>("android.permission.RECORD_AUDIO");

@@ -552,7 +552,7 @@ TEST_F(DownloadsTest, ServesScripts)
             Platform::tickLoop();
             return std::ranges::count(told(), ' ') == 8;
         });
-    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "1/caf\uFFFD ", "7/longlong", "0/sub/b.bin ",
+    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "4/caf\uFFFD ", "7/longlong", "0/sub/b.bin ",
                              "0/a.bin ", "0/c.bin "})
         EXPECT_NE(told().find(name), std::string::npos) << told();
     EXPECT_TRUE(fs::exists(File("/sub/b.bin")));

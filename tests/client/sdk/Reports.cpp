@@ -1,4 +1,5 @@
 #include "client/sdk/DNSReportSender.h"
+#include "client/sdk/Diagnostics.h"
 #include "client/sdk/Platform.h"
 #include "engine/core/Console.h"
 #include "engine/core/Files.h"
@@ -79,12 +80,12 @@ protected:
             "getSDKVersion": "1.2", "getDeviceInfo": { "Network": "wifi", "SystemVersion": "12", "AppVersion": "2.0",
             "PackageName": "vesper", "Model": "Boat", "DeviceType": 0, "LibraryArch": "x64" } } })");
         Platform::InitSDK("", [](int32_t, const std::string &) {});
-        Platform::SetTraceID("TRACE");
+        DNSReportSender::SetTraceID("TRACE");
     }
     ~ReportsTest() override
     {
         Platform::OnApplicationQuit();
-        Platform::SetTraceID("");
+        DNSReportSender::SetTraceID("");
         unsetenv("VESPER_SDK");
     }
 
@@ -230,7 +231,7 @@ TEST_F(ReportsTest, WaitUntilTheyAreSwitchedOn)
     Platform::sdkCallBack(41, R"({ "report": "1" })");
     Platform::sdkCallBack(41, R"({ "nothing": 0 })");
     Platform::sdkCallBack(41, R"({ "report": "2" })");
-    Platform::addSceneReport(R"({ "scene": "main", "time": 30, "odd": [1] })");
+    Diagnostics::addSceneReport(R"({ "scene": "main", "time": 30, "odd": [1] })");
     {
         const ExpectedLine missing("stay_sw: is missing"), odd("a report that has waited: report: is missing");
         Platform::sdkCallBack(27, R"({ "ping_sw": { "enable": 0 }, "doh_sw": { "enable": "1", "samprate": 1, )" +
@@ -244,8 +245,8 @@ TEST_F(ReportsTest, WaitUntilTheyAreSwitchedOn)
                                   mAddress + "} }");
     EXPECT_EQ(NextPost("staytime"), std::vector{Line("%7C_%7Cscene%3Dmain%7C_%7Ctime%3D30%7C_%7Codd%3D%5B1%5D")});
     const ExpectedLine none("report is null!"), broken("a report of how long players stay: ");
-    Platform::addSceneReport("");
-    Platform::addSceneReport("{");
+    Diagnostics::addSceneReport("");
+    Diagnostics::addSceneReport("{");
 }
 
 TEST_F(ReportsTest, TellHowFarAwayHostsAre)

@@ -1,6 +1,7 @@
 #include "client/core/IApp.h"
 #include "client/core/Log.h"
 #include "client/lua/LuaGlobalState.h"
+#include "client/sdk/DNSReportSender.h"
 #include "client/sdk/NetworkStateSender.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/QuillMarkSDKManager.h"
@@ -113,7 +114,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
     EXPECT_EQ(QuillMarkSDKManager::GetScreenWidth(), 800);
     EXPECT_EQ(QuillMarkSDKManager::TopDangerHeight(), 44);
     EXPECT_EQ(QuillMarkSDKManager::GetDeviceInfo(), Value("Boat"));
-    EXPECT_EQ(Platform::traceID().size(), 16u);
+    EXPECT_EQ(DNSReportSender::traceID().size(), 16u);
     EXPECT_EQ(Heard(), "");
 
     QuillMarkSDKManager::Login();
@@ -185,10 +186,12 @@ TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
     QuillMarkSDKManager::TickLoop();
     EXPECT_EQ(Heard(), "99{}\n") << "the next one is heard all the same";
 
+    Log::SendLog_CS = &QuillMarkSDKManager::SendLog_CS;
     EXPECT_EQ(SDKHelper::GetErrorMsg(ParseJson("{}"), 1), "SDK:不含errornu 1");
     EXPECT_EQ(SDKHelper::GetErrorMsg(ParseJson(R"({"errornu": "9"})"), 5),
               "尊敬的指挥官，平台发生未知错误，请联系客服 错误码：5-9");
     NetworkStateSender::GetInst().OnGetResult("{}");
+    Log::SendLog_CS = nullptr;
     EXPECT_NE(Reports().find(R"("name":"用户网络环境异常","detail":"用户网络环境异常\n5接口遇到问题9\n{}\n")"),
               std::string::npos)
         << Reports();
