@@ -66,17 +66,6 @@ bool IsJournal(const fs::path &aName)
     const std::string name = ToLower(aName);
     return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
 }
-
-/// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
-bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
-{
-    std::error_code error;
-    const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
-    const fs::path names = fs::relative(aFile, Folders::Persistent, error); // that folder may have any name
-    if (mayLeadAnywhere || std::ranges::any_of(names, IsJournal)) return false;
-    const OwnPlace *place = OwnPlace::At(aFile);
-    return !place || place == aAllowed;
-}
 }
 
 const OwnPlace Downloader::Drafts("Cache");
@@ -148,6 +137,16 @@ int32_t Downloader::start() const
     // A script may leave the program at any time: the library's threads end before all that they use.
     [[maybe_unused]] static const int atExit = std::atexit(&DisposeAll);
     return result;
+}
+
+bool Downloader::IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed)
+{
+    std::error_code error;
+    const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
+    const fs::path names = fs::relative(aFile, Folders::Persistent, error); // that folder may have any name
+    if (mayLeadAnywhere || std::ranges::any_of(names, IsJournal)) return false;
+    const OwnPlace *place = OwnPlace::At(aFile);
+    return !place || place == aAllowed;
 }
 
 int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc,

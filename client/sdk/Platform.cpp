@@ -204,6 +204,9 @@ void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aP
         LetGo(downloader);
     };
     const std::string draft = Below(Downloader::Drafts.Path(), aPath);
+    std::error_code error;
+    if (Downloader::IsForAnybody(file)) // a publisher's library may leave the folders of these files to the client
+        for (const std::string &one : {draft, file}) fs::create_directories(fs::path(one).parent_path(), error);
     Console::Info("back = " + std::to_string(aDownloader->exec_request(aPath, draft, file, onEnd, "", 0)));
 }
 
