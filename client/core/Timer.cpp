@@ -43,7 +43,7 @@ ptrdiff_t Find(int32_t aId)
     return found != ids.end() && *found == aId && runs[size_t(place)].Action ? place : -1;
 }
 
-/// With seconds by its own scale.
+/// Has the timer come due after so many seconds of its own time.
 void Await(size_t aPlace, double aSeconds)
 {
     Run &run = runs[aPlace];
