@@ -45,10 +45,14 @@ void AssetMgr::Init(std::shared_ptr<IResourceProvider> aResourceProvider)
 {
     Setting = {};
     mResourceProvider = std::move(aResourceProvider);
+    // Nobody is told: whoever still waits belongs to a game that has ended.
+    mRunningLoadRequestMap.clear();
+    mRunningLoadRequests.clear();
+    mFinishLoadReqList.clear();
+    mRuntimeResStore->Clear();
     ReturnQueue::TakeAll([](const auto &, int32_t) {}); // they counted in the store before
     ++Generation;
     Log::Info("AssetMgr init. Generation:" + std::to_string(Generation));
-    ResetSync();
 }
 
 AssetMgr::Key AssetMgr::Split(const std::string &aLoadAssetKey)

@@ -86,7 +86,7 @@ TEST_F(AssetResets, TellAllWhoWaitAndEndThoughSomebodyAsksAgain)
     AssetMgr::Instance->Reset(leave);
     Load("Assets/flag.txt");
     Frame::Run(0);
-    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting AssetMgrResetting AssetMgrResetting ");
+    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting ") << "what is asked for between two games is forgotten";
     EXPECT_EQ(AssetMgr::Instance->Generation, 2);
     EXPECT_EQ(TextOf(LoadNow("Assets/hull.txt")), "oak");
 }
