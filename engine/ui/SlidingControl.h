@@ -22,8 +22,8 @@ public:
     EDirection Direction() const { return mDirection; }
     void SetDirection(EDirection aDirection);
 
-    /// One that only shows something lies in nobody's way. One in a group that is locked for a while isn't such.
-    bool TakesPointer() const override { return IsInteractable(); }
+    /// One that only shows something lies in nobody's way.
+    bool TakesPointer() const override { return CanInteract(); }
     void OnPointerDown(PointerEvent &aEvent) override;
     void OnPotentialDrag(PointerEvent &aEvent) override { aEvent.UsesThreshold = false; }
     void OnDrag(PointerEvent &aEvent) override;

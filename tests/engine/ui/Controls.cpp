@@ -244,8 +244,9 @@ TEST_F(Controls, LieInNobodysWayWhileTheyOnlyShowSomething)
     EXPECT_NEAR(bar->Value(), 0.5f, 0.01f);
 
     bar->Owner().Add<CanvasGroup>()->SetInteractable(false);
+    object->Get<ScrollRect>()->StopMovement(); // a press would only halt it
     Click({50, 20});
-    EXPECT_EQ(clicks, 1) << "a slider that is locked for a while is none of the row";
+    EXPECT_EQ(clicks, 2) << "nobody can use its group";
     EXPECT_NEAR(bar->Value(), 0.5f, 0.01f);
 }
 
