@@ -70,19 +70,19 @@ function Json.decode(text)
     return (read(text, skip(text, 1)))
 end
 
--- In 14 digits, which are enough for most.
-local function writeFloat(number)
+-- In 14 digits, which are enough for most. What is endless, or no number at all, has no place in JSON.
+local function writeNumber(number)
+    if number - number ~= 0 then return "null" end
     local text = tostring(number)
     return tonumber(text) == number and text or ("%.17g"):format(number)
 end
 
--- Numbers that don't go from 1 to # are names, such as those of { [1001] = 5 }.
+-- Whether all its names are numbers from 1 to #, unlike those of { [1001] = 5 }.
 local function isList(value)
-    if #value == 0 then return false end
     for key in pairs(value) do
-        if type(key) == "number" and (key < 1 or key > #value) then return false end
+        if math.type(key) ~= "integer" or key < 1 or key > #value then return false end
     end
-    return true
+    return #value > 0
 end
 
 function Json.encode(value)
@@ -90,8 +90,9 @@ function Json.encode(value)
         return '"' .. value:gsub('[%c"\\]', function(letter) return ("\\u%04x"):format(letter:byte()) end) .. '"'
     end
     if value == nil then return "null" end
-    if math.type(value) == "float" then return writeFloat(value) end
-    if type(value) ~= "table" then return tostring(value) end
+    if type(value) == "boolean" then return tostring(value) end
+    if type(value) == "number" then return writeNumber(value) end
+    if type(value) ~= "table" then error("JSON can't hold " .. tostring(value)) end
     local parts = {}
     if isList(value) then
         for i = 1, #value do parts[i] = Json.encode(value[i]) end

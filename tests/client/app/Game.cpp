@@ -537,14 +537,16 @@ TEST(Game, SpeaksJson)
     std::filesystem::copy(Source("content/Lua/Framework/Json.lua"), folder / "content/Lua/Framework/Json.lua");
     const Outcome outcome = Play(folder, R"lua(
         local Json = require("Framework.Json")
-        for _, value in ipairs({ { [1001] = 5 }, { [2] = 5 }, { 4.99, 0.1 + 0.2, 7 }, { "a", "b", n = 2 }, { a = { true } } }) do
+        for _, value in ipairs({ { [1001] = 5 }, { [2] = 5 }, { 4.99, 0.1 + 0.2, 7 }, { "a", 1 / 0 }, { a = { true } } }) do
             print(Json.encode(value))
         end
+        print(Json.decode(Json.encode({ "a", "b", n = 2 })).n, select(2, pcall(Json.encode, { print })):match("JSON.*function"))
         local list = Json.decode('[1, null, {"a": null, "b": 2}]')
         print(#list, list[2], list[3].a, Json.encode(list), #Json.decode("[null, null, 5, null]"))
         print(table.unpack(Json.decode([=[["\ud83d\uDE00\u00e9", "Ada\ud83d", "\ud83d\u0041", "\ude00!", "\ud83d\ud83d\ude00"]]=])))
         os.exit())lua");
-    EXPECT_EQ(outcome.Output, "{\"1001\":5}\n{\"2\":5}\n[4.99,0.30000000000000004,7]\n[\"a\",\"b\"]\n{\"a\":[true]}\n"
+    EXPECT_EQ(outcome.Output, "{\"1001\":5}\n{\"2\":5}\n[4.99,0.30000000000000004,7]\n[\"a\",null]\n{\"a\":[true]}\n"
+                              "2\tJSON can't hold function\n"
                               "3\tnil\tnil\t[1,null,{\"b\":2}]\t3\n"
                               "😀é\tAda\uFFFD\t\uFFFDA\t\uFFFD!\t\uFFFD😀\n")
         << outcome.Errors;
