@@ -83,7 +83,7 @@ end
 -- A number where there is little room: "12.3M" in place of 12345678.
 function Language.short(number)
     for _, unit in ipairs(LARGE) do
-        if number >= unit[1] then return ("%.1f%s"):format(number * 10 // unit[1] / 10, unit[2]) end
+        if number >= unit[1] then return ("%.1f%s"):format(number // (unit[1] / 10) / 10, unit[2]) end
     end
     return UIHelper.NumberText(number)
 end

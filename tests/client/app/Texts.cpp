@@ -26,7 +26,7 @@ for _, case in ipairs({
     local text, bound = Language.text("fish", table.unpack(args)), HostcodeToLuaFunction.UI_FormatText("fish", args)[2]
     assert(text == case[2] and text == bound, case[1] .. " became " .. text .. ", and bound " .. bound)
 end
-for _, case in ipairs({ { 12 / 3, "4" }, { 2.5, "2.5" }, { 12345678, "12.3M" } }) do
+for _, case in ipairs({ { 12 / 3, "4" }, { 2.5, "2.5" }, { 12345678, "12.3M" }, { 10 ^ 18 | 0, "1000000.0T" } }) do
     assert(Language.short(case[1]) == case[2], Language.short(case[1]))
 end)lua";
 
