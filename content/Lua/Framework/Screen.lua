@@ -11,13 +11,15 @@ local Screen = { isUpright = false }
 local SDKManager, Vector2 = SDK.QuillMarkSDKManager, Engine.Vector2
 local proxy = Quillmark.UI.UIProxy.Instance
 local width, height, left, right -- in pixels, with those that notches take, when it was last looked at
+local canvas                     -- its size, which scripts may set
 
 local function fit()
     local scaler = proxy.canvasScaler
-    local size = scaler.Reference
-    if (size.x < size.y) ~= Screen.isUpright then scaler.Reference = Vector2(size.y, size.x) end
+    canvas = scaler.Reference
+    if (canvas.x < canvas.y) ~= Screen.isUpright then canvas = Vector2(canvas.y, canvas.x) end
+    scaler.Reference = canvas
     proxy:ResetDanger() -- above and below
-    local pixels = math.min(width / scaler.Reference.x, height / scaler.Reference.y) -- of a unit
+    local pixels = math.min(width / canvas.x, height / canvas.y) -- of a unit
     for layer = Quillmark.UI.EUILay.SCENE, Quillmark.UI.EUILay.EFFECT do
         local root = proxy:GetLayRoot(layer)
         root.OffsetMin = Vector2(left / pixels, root.OffsetMin.y)
@@ -29,7 +31,8 @@ end
 function Screen.update()
     local newWidth, newHeight = Engine.Screen.Width(), Engine.Screen.Height()
     local newLeft, newRight = SDKManager.LeftDangerWidth, SDKManager.RightDangerWidth
-    if width == newWidth and height == newHeight and left == newLeft and right == newRight then return end
+    local isSame = width == newWidth and height == newHeight and left == newLeft and right == newRight
+    if isSame and canvas == proxy.canvasScaler.Reference then return end
     width, height, left, right = newWidth, newHeight, newLeft, newRight
     Screen.isUpright = width < height
     fit()

@@ -1,7 +1,7 @@
 #include "engine/render/Screen.h"
 #include "client/app/Game.h"
 #include "client/app/VesperApp.h"
-#include "client/lua/LuaGlobalState.h"
+#include "client/ui/pages/UIProxy.h"
 #include "engine/core/Files.h"
 #include "engine/render/Surface.h"
 #include "tests/client/app/Player.h"
@@ -11,7 +11,7 @@
 #include <gtest/gtest.h>
 
 using namespace Engine;
-using Quillmark::Framework::LuaIntegration::LuaGlobalState;
+using Quillmark::UI::UIProxy;
 using Quillmark::Vesper::VesperApp;
 namespace fs = std::filesystem;
 
@@ -65,6 +65,8 @@ TEST(Screen, SuitsGamesOfOtherSizes)
             const Camera *camera = Canvas::CameraAt(*Player::Find("Main/Bay"));
             EXPECT_NEAR(ScreenPoint::FromWorld(corners[0], camera).x, 0, 0.1) << "a gap beside the notch";
             EXPECT_NEAR(ScreenPoint::FromWorld(corners[2], camera).x, Screen::Width(), 0.1);
+            const Vector3 page = Player::Find("Main/Bay")->MakeRect().Corners()[0];
+            EXPECT_NEAR(ScreenPoint::FromWorld(page, camera).x, 9, 0.1) << "it keeps clear of the notch";
             const Label &ship = *Player::Find("Main/Bay/Ships/Ship")->Get<Label>();
             EXPECT_EQ(ship.Text(), aShip);
             EXPECT_LE(ship.PreferredWidth(), 200);
@@ -81,6 +83,8 @@ TEST(Screen, SuitsGamesOfOtherSizes)
         look(upright, "The Upright Ada"),
         [] { return Surface::Current()->Resize(320, 180), true; },
         look(lying, "The Ada who lies down"),
+        [] { return UIProxy::Instance()->canvasScaler->Reference = Vector2(1600, 900), true; },
+        look({1600, 900}, "The Ada who lies down"),
         [] { return Application::Quit(), true; },
     });
     fs::create_directory(folder / "data");
