@@ -18,7 +18,6 @@
 #include "engine/core/FunctionNames.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Time.h"
-#include "engine/render/ShaderValues.h"
 #include "engine/scene/Frame.h"
 
 #include <exception>
@@ -165,8 +164,6 @@ void App::Leave()
 void App::OpenReset()
 {
     Guard("the game ends where it is", [] { AssetBundle::LoadScene(RESET_SCENE); });
-    ShaderValues::BeginAnew();
-    AssetMgr::Instance->GC(); // the last scene has shown some assets until now
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();
     if (host == this && !mStartsAnew) Destroy(this);

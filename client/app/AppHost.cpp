@@ -23,6 +23,7 @@
 #include "client/video/VideoPlayManager.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Time.h"
+#include "engine/render/ShaderValues.h"
 #include "engine/scene/GameEnd.h"
 #include "engine/scene/Scene.h"
 
@@ -149,6 +150,9 @@ void AppHost::InitUtilsConsole(bool aForce)
 
 void AppHost::BeginParts()
 {
+    // What the last game has shown ended with the frame before.
+    ShaderValues::BeginAnew();
+    AssetMgr::Instance->GC();
     SDKLoom::Initialize();
     Downloader::RemoveOldDrafts(7);
     InputInterface::Instance().Init();

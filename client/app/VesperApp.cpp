@@ -12,7 +12,6 @@
 #include "engine/core/Describe.h"
 #include "engine/core/Device.h"
 #include "engine/core/MainThread.h"
-#include "engine/render/ShaderValues.h"
 
 using namespace Engine;
 using namespace Quillmark::Framework;
@@ -111,14 +110,12 @@ void VesperApp::OnAssetsReset()
 {
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited) EndGame();
-    Later(&VesperApp::BeginAnew); // in this frame, the old game's sky still tells shaders how it looks
+    Later(&VesperApp::BeginAnew);
 }
 
 void VesperApp::BeginAnew()
 {
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
-    ShaderValues::BeginAnew();
-    Guard("AssetMgr.GC", [] { AssetMgr::Instance->GC(); }); // the old game has shown some assets until now
     BeginAgain();
     releaseMemoryTime = 0;
     mRestarting = false; // last, for what the old game's scripts still do may ask for a restart too

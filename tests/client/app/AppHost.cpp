@@ -136,7 +136,8 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
                           ShadowMapRenderer.textureSize, tostring(Engine.Font.Standard),
                           tostring(Quillmark.Game.Adventure.MistyCore.Instance.Enabled),
                           tostring(Quillmark.Game.Shared.AudioMgr.Instance.ActiveEmitLog), RTSettings.instance.width,
-                          Quillmark.GD.UI.EffectAdapScale.real2Standard }
+                          Quillmark.GD.UI.EffectAdapScale.real2Standard,
+                          tostring(Engine.ShaderValues.Global.Floats._Wetness) }
             return table.concat(all, " "))lua",
                   "state")
             .front()
@@ -159,7 +160,8 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
             Quillmark.Game.Adventure.MistyCore.Instance.Enabled = false
             Quillmark.Game.Shared.AudioMgr.Instance.ActiveEmitLog = true
             RTSettings.instance.width, Quillmark.GD.UI.EffectAdapScale.real2Standard = 512, 9
-            uNimbPro.QualityLv, ShadowMapRenderer.textureSize = UNimbQuality.Low, ShadowMapRenderer.Dimension.x256)lua");
+            uNimbPro.QualityLv, ShadowMapRenderer.textureSize = UNimbQuality.Low, ShadowMapRenderer.Dimension.x256
+            Engine.ShaderValues.Global.Floats._Wetness = 1)lua");
     };
     change();
     EXPECT_NE(state(), first);
