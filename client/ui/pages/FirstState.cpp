@@ -11,6 +11,7 @@ namespace Quillmark::UI
 void FirstState::Remember(SceneObject &aObject)
 {
     mObjects.emplace_back(&aObject);
+    for (Transform *child : aObject.Transform().Children()) mChildren.emplace_back(&child->Owner());
     for (Component *component : aObject.Components()) Take(*component, component->Type());
     Take(aObject, aObject.Type());
 }
@@ -27,9 +28,13 @@ void FirstState::Take(Object &aThing, const Class &aType)
 void FirstState::Restore() const
 {
     for (const Ref<SceneObject> &object : mObjects)
-        if (object)
-            for (Component *component : std::vector(object->Components()))
-                if (std::ranges::find(mFields, component, &Field::Of) == mFields.end()) DestroyNow(component);
+    {
+        if (!object) continue;
+        for (Component *component : std::vector(object->Components()))
+            if (std::ranges::find(mFields, component, &Field::Of) == mFields.end()) DestroyNow(component);
+        for (const Transform *child : object->Transform().Children())
+            if (std::ranges::find(mChildren, &child->Owner()) == mChildren.end()) Destroy(&child->Owner());
+    }
     for (const auto &[thing, member, content] : mFields)
         if (thing) WriteMember(*member, thing.Get(), content);
 }

@@ -4,12 +4,13 @@
 
 namespace Quillmark::UI
 {
-/// What scene objects are like at one moment: their places and components, as far as their descriptions list that.
+/// What scene objects are like at one moment: their places and components, as far as their descriptions list that, and
+/// what is right below them.
 class FirstState
 {
 public:
     void Remember(Engine::SceneObject &aObject);
-    /// Makes all so again. Components that have come since then end.
+    /// Makes all so again. Components and objects that have come since then end.
     void Restore() const;
 
 private:
@@ -22,7 +23,7 @@ private:
 
     void Take(Engine::Object &aThing, const Engine::Class &aType);
 
-    std::vector<Engine::Ref<Engine::SceneObject>> mObjects;
+    std::vector<Engine::Ref<Engine::SceneObject>> mObjects, mChildren;
     std::vector<Field> mFields;
 };
 }

@@ -137,7 +137,7 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
                           tostring(Quillmark.Game.Adventure.MistyCore.Instance.Enabled),
                           tostring(Quillmark.Game.Shared.AudioMgr.Instance.ActiveEmitLog), RTSettings.instance.width,
                           Quillmark.GD.UI.EffectAdapScale.real2Standard,
-                          tostring(Engine.ShaderValues.Global.Floats._Wetness) }
+                          #main.Transform.Children, tostring(Engine.ShaderValues.Global.Floats._Wetness) }
             return table.concat(all, " "))lua",
                   "state")
             .front()
@@ -150,6 +150,7 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
             local screens = Quillmark.UI.UIProxy.Instance
             local main, plot = screens.rootMain.Owner, screens.rootPlot.Owner
             main:Add(Engine.CanvasGroup).Alpha, plot:Get(Engine.CanvasGroup).Alpha = 0, 0
+            Engine.SceneObject("Toast", main.Transform)
             main.Transform.LocalScale, main.Transform.LocalAngles = Engine.Vector3(0, 0, 0), Engine.Vector3(0, 0, 90)
             main.Transform.AnchoredPosition, plot.Active = Engine.Vector2(0, 4000), false
             Engine.EventSystem.Current().DragThreshold, Engine.Font.Standard = 1000, nil
