@@ -132,8 +132,7 @@ void ShadowMapRenderer::RenderShadowMap()
     }
     if (!mShaders) mShaders = PScrObjDataManager::Instance();
     mCamera->Replacement = mShaders ? mShaders->ReplacementShadowShader() : nullptr;
-    if (!mCamera->Replacement) return;
-    if (!(shadowOpacity > 0)) return OnDisable(); // shadows that nobody would see
+    if (!mCamera->Replacement || !(shadowOpacity > 0)) return OnDisable(); // nobody would see shadows
     // One without the tag draws all that is on those layers.
     mCamera->ReplacementTag = mCamera->Replacement->Tag("ShadowType").empty() ? "" : "ShadowType";
     mCamera->Layers = castShadowLayers;

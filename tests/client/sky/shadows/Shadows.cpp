@@ -142,6 +142,10 @@ TEST_F(Shadows, AreSoftOrHardOrNone)
     AddShadows(0);
     EXPECT_EQ(ShadowAt({0, 0}), 0);
     EXPECT_EQ(Objects::Count(), objects + 1);
+    AddShadows(1);
+    EXPECT_GT(ShadowAt({0, 0}), 200);
+    DestroyNow(PScrObjData::PScrObjDataManager::Instance());
+    EXPECT_EQ(ShadowAt({0, 0}), 0) << "nobody has shaders for them any more";
 }
 
 TEST_F(Shadows, GoOnThoughOtherScenesComeAndGo)
