@@ -27,6 +27,8 @@ Database::Database(const std::string &aPath, EAccess aAccess) : Database(aPath)
         std::lock_guard lock(mutex);
         mIsUnchanging = !updates.empty() && file.lexically_normal().native().starts_with(updates);
     }
+    std::error_code ignored; // opening the file says what is wrong
+    if (aAccess == EAccess::CREATE) std::filesystem::create_directories(file.parent_path(), ignored);
     if (mIsUnchanging) OpenUnchanging(file);
     else Open(file, flags[int(aAccess)]);
 }

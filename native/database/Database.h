@@ -20,7 +20,7 @@ public:
     {
         READ,
         CHANGE,
-        /// Makes a missing file.
+        /// Makes a missing file, with its folders.
         CREATE,
     };
     Database(const std::string &aPath, EAccess aAccess);

@@ -98,7 +98,7 @@ TEST_F(DatabaseBridge, FindsDatabasesInThePackageAndTheAssetPack)
 {
     for (const std::string mode : {"DELETE", "WAL"}) // with changes kept beside the file, too
     {
-        const std::string made = mFolder / ("made " + mode + "?.db");
+        const std::string made = mFolder / ("made/" + mode + "?.db");
         EXPECT_EQ(SQLiteCreateDB(made.c_str()), 0);
         EXPECT_EQ(SQLiteExecute(made.c_str(), ("PRAGMA journal_mode = " + mode).c_str()), 0);
         EXPECT_EQ(SQLiteExecute(made.c_str(), "CREATE TABLE t AS SELECT 'package' AS place"), 0);
