@@ -158,11 +158,6 @@ void App::Leave()
 {
     mIsLeaving = false;
     ReleaseEnvRes();
-    MainThread::Post(Delegate<void()>(Bind(this, &App::OpenReset))); // in this frame, what ended still tells shaders
-}
-
-void App::OpenReset()
-{
     Guard("the game ends where it is", [] { AssetBundle::LoadScene(RESET_SCENE); });
     // A host of that scene starts by itself. This one has ended with its own scene, unless that is still there.
     const AppHost *host = AppHost::Instance();

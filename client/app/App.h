@@ -55,7 +55,6 @@ private:
     void Initialize();
     void FindEvents();
     void Leave();
-    void OpenReset();
 
     Engine::Ref<Engine::EventSystem> mEvents;
     bool mIsLeaving = false, mStartsAnew = true;

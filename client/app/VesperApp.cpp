@@ -95,10 +95,9 @@ void VesperApp::RestartGame()
     if (std::exchange(mRestarting, true)) return;
     Console::Info("RestartGame");
     Guard("NetLogic.Cleanup", &NetLogic::Cleanup);
-    Later(&VesperApp::E_RestartGame);
+    // Scripts could stop a routine, or switch its object off.
+    MainThread::Post(Delegate<void()>(Bind(this, &VesperApp::E_RestartGame)));
 }
-
-void VesperApp::Later(void (VesperApp::*aStep)()) { MainThread::Post(Delegate<void()>(Bind(this, aStep))); }
 
 void VesperApp::E_RestartGame()
 {
@@ -110,11 +109,6 @@ void VesperApp::OnAssetsReset()
 {
     Console::Info("AssetMgr.Instance.Reset() sucess");
     if (mInited) EndGame();
-    Later(&VesperApp::BeginAnew);
-}
-
-void VesperApp::BeginAnew()
-{
     Guard("AssetMgr.Init", [] { AssetMgr::Instance->Init(); });
     BeginAgain();
     releaseMemoryTime = 0;

@@ -32,12 +32,9 @@ public:
 private:
     Engine::Routine InitImp();
 
-    // A restart. Scripts could stop its routine, or switch its object off.
-    /// Takes that step in the next frame.
-    void Later(void (VesperApp::*aStep)());
+    // A restart.
     void E_RestartGame();
     void OnAssetsReset();
-    void BeginAnew();
 
     bool mRestarting = false;
     int64_t mStarting = 0; // the routine that starts the game

@@ -297,9 +297,9 @@ TEST(Game, RestartsWithoutLosingOrDoublingAnything)
             end,
         })",
                                  {"--frames", "100"});
-    // A start takes 2 frames; each of the first three games runs for 3 until it asks, and for 2 until its loads are
-    // over and it ends.
-    EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 30\n") << outcome.Errors;
+    // A start takes 2 frames; each of the first three games runs for 3 until it asks, and the next one starts with the
+    // frame after that.
+    EXPECT_EQ(outcome.Output, "run 1\ttrue\nrun 2\ttrue\nrun 3\ttrue\nrun 4\ttrue\nframe 27\n") << outcome.Errors;
     EXPECT_EQ(outcome.Errors, "");
 }
 

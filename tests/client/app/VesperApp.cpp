@@ -74,7 +74,7 @@ TEST_F(UsualHost, WaitsForThePlatform)
     Run(1);
     EXPECT_EQ(Heard(), "inittrue l0.5 u0.5 l0.5 ");
     app.RestartGame();
-    Run(5);
+    Run(4);
     EXPECT_EQ(Heard(), "inittrue l0.5 u0.5 l0.5 u0.5 l0.5 ") << "so does the game after it";
     SDK::QuillMarkSDKManager::OnCallBack(1, R"({ "errornu": "0" })");
     Run(1);
@@ -119,7 +119,7 @@ TEST_F(UsualHost, RestartsInPlace)
     app.RestartGame();
     app.RestartGame(); // still one restart
     EXPECT_EQ(Heard(), "");
-    Run(4);
+    Run(3);
     EXPECT_EQ(Heard(), "inittrue start l0.5 u0.5 l0.5 ") << "at its usual speed";
     EXPECT_EQ(Preferences::GetText("name"), "Ada") << "what was being written isn't lost";
     EXPECT_EQ(app.releaseMemoryTime, 0);
