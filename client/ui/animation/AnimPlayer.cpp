@@ -105,18 +105,19 @@ void Player::Play(const std::string &aStateName, const ActionBool &aCallback, bo
         return Answer({replaced.Callback}, false);
     }
     const auto running = mRunning.find(group);
-    const bool isThere = running != mRunning.end() && running->second.State == aStateName && !aForceUpdate;
+    const bool isThere = running != mRunning.end() && running->second->State == aStateName && !aForceUpdate;
     if (!Clips() || isThere) return Answer({aCallback}, false);
 
     // All is done before anybody hears of it, and may have it play something else.
-    if (mInPausing && running != mRunning.end()) SetSpeed(running->second.State, 1);
-    const Running replaced = std::exchange(mRunning[group], {aStateName, aCallback, FindLongest(*state)});
+    if (mInPausing && running != mRunning.end()) SetSpeed(running->second->State, 1);
+    const auto begun = std::make_shared<Running>(aStateName, aCallback, FindLongest(*state));
+    const auto replaced = std::exchange(mRunning[group], begun);
     if (mInPausing) SetSpeed(aStateName, 0);
     if (!state->AudioEvent.empty()) AudioMgr::Instance().EmitAudio(state->AudioEvent);
     Begin(*state, group);
-    Watch();
+    if (aCallback) Start(WaitForEnd(begun));
     Show(*state, group);
-    Answer({replaced.Callback}, false);
+    if (replaced) Answer({std::exchange(replaced->Callback, nullptr)}, false);
 }
 
 void Player::Begin(const AnimStateInfo &aState, int32_t aGroup)
@@ -135,7 +136,7 @@ void Player::Show(const AnimStateInfo &aState, int32_t aGroup)
     const auto playing = [&]
     {
         const auto found = mRunning.find(aGroup);
-        return found == mRunning.end() ? "" : found->second.State;
+        return found == mRunning.end() ? "" : found->second->State;
     };
     const Ref<Player> self = this;
     const std::string before = playing();
@@ -154,7 +155,7 @@ void Player::SampleAnim(const std::string &aStateName, float aNormalizeTime)
     const auto state = Find(aStateName, group);
     if (!state) return;
     if (!Owner().IsActiveInScene()) return Log::Fatal("Current object is not active " + Name() + ".");
-    mRunning.try_emplace(group, Running{aStateName, {}, {}});
+    mRunning.try_emplace(group, std::make_shared<Running>(aStateName));
     const float time = aNormalizeTime > 0 ? std::min(aNormalizeTime, 1.f) : 0; // also of what is no number
     for (const std::string &name : state->AnimationClipNameList)
         if (const Clip clip = FindClip(name))
@@ -176,12 +177,11 @@ void Player::ResumeAnim()
 {
     mInPausing = false;
     UpdateActiveAnimSpeed(1);
-    Watch();
 }
 
 void Player::UpdateActiveAnimSpeed(float aSpeed)
 {
-    for (const auto &[group, running] : mRunning) SetSpeed(running.State, aSpeed);
+    for (const auto &[group, running] : mRunning) SetSpeed(running->State, aSpeed);
 }
 
 void Player::SetSpeed(const std::string &aStateName, float aSpeed)
@@ -195,7 +195,7 @@ void Player::SetSpeed(const std::string &aStateName, float aSpeed)
 std::vector<std::string> Player::GetRuntimeStateNames() const
 {
     std::vector<std::string> names;
-    for (const auto &[group, running] : mRunning) names.push_back(running.State);
+    for (const auto &[group, running] : mRunning) names.push_back(running->State);
     return names;
 }
 
@@ -205,7 +205,8 @@ std::vector<Player::ActionBool> Player::Forget()
 {
     if (mInPausing) UpdateActiveAnimSpeed(1); // `ResumeAnim` wouldn't find these clips any more
     std::vector<ActionBool> callbacks;
-    for (auto &[group, running] : std::exchange(mRunning, {})) callbacks.push_back(running.Callback);
+    for (auto &[group, running] : std::exchange(mRunning, {}))
+        callbacks.push_back(std::exchange(running->Callback, nullptr));
     return callbacks;
 }
 
@@ -226,13 +227,10 @@ void Player::OnEnable()
     Answer(dropped, false);
 }
 
-void Player::OnDisable() { Stop(std::exchange(mWatch, 0)); }
-
 void Player::OnReused()
 {
-    ++mUse;
     mRequests.clear();
-    for (auto &[group, running] : mRunning) running.Callback = nullptr;
+    for (auto &[group, running] : mRunning) running->Callback = nullptr;
     if (mInPausing) ResumeAnim();
 }
 
@@ -244,31 +242,14 @@ void Player::OnEnd()
     StateAnimationType::OnEnd();
 }
 
-bool Player::HasWaiting() const
+Routine Player::WaitForEnd(std::shared_ptr<Running> aRunning)
 {
-    return std::ranges::any_of(mRunning, [](const auto &aEntry) { return bool(aEntry.second.Callback); });
-}
-
-void Player::Watch()
-{
-    if (mWatch == 0 && IsActive() && !mInPausing && HasWaiting()) mWatch = Start(WaitForEnds());
-}
-
-Routine Player::WaitForEnds()
-{
-    const Ref<Player> self = this;
-    for (bool goesOn = true; goesOn && self;)
+    const auto goesOn = [&]
+    { return !IsActive() || mInPausing || (aRunning->Longest && mAnimation && aRunning->Longest->IsPlaying); };
+    do
     {
         co_await NextFrame();
-        std::vector<ActionBool> done;
-        for (auto &[group, running] : mRunning)
-            if (!mInPausing && running.Callback && !(running.Longest && mAnimation && running.Longest->IsPlaying))
-                done.push_back(std::exchange(running.Callback, nullptr));
-        goesOn = !mInPausing && HasWaiting();
-        if (!goesOn) mWatch = 0;  // a callback may play again, and so need another one
-        const int32_t use = mUse; // a callback may hand the object to somebody else
-        for (const ActionBool &callback : done)
-            if (mUse == use) Answer({callback}, true);
-    }
+    } while (aRunning->Callback && goesOn());
+    Answer({std::exchange(aRunning->Callback, nullptr)}, true);
 }
 }

@@ -61,7 +61,6 @@ public:
 
     void OnCreate() override;
     void OnEnable() override;
-    void OnDisable() override;
     void OnReused() override;
 
 protected:
@@ -74,7 +73,7 @@ private:
     struct Running
     {
         std::string State;
-        ActionBool Callback;
+        ActionBool Callback; // until it is answered
         Clip Longest;
     };
     struct Request
@@ -99,16 +98,11 @@ private:
     /// They may do anything, and even end the player.
     void Answer(const std::vector<ActionBool> &aCallbacks, bool aIsDone) const;
 
-    /// Looks for ends in each frame, for as long as somebody waits for one.
-    void Watch();
-    Engine::Routine WaitForEnds();
-    bool HasWaiting() const;
+    Engine::Routine WaitForEnd(std::shared_ptr<Running> aRunning);
 
-    std::map<int32_t, Running> mRunning;
+    std::map<int32_t, std::shared_ptr<Running>> mRunning;
     std::map<int32_t, Request> mRequests;
     Engine::Ref<Engine::Animation> mAnimation;
     bool mInPausing = false;
-    int64_t mWatch = 0;
-    int32_t mUse = 0; // counts who has had the object: a row's entries, a pool's users
 };
 }
