@@ -15,8 +15,9 @@ function LogSection:Init(section)
     self.tale = widgetsOf(self.widgets.voyage).tale -- measures those of the rows
     eventManager:AddListener("language", self, function() self:show() end)
     eventManager:AddListener("fleet", self, function()
-        local rows, view = self.widgets.list.Content.Transform, self.widgets.list.Viewport.Transform
-        if rows.OffsetMin.y > -view.Rect.Size.y - 1 then self:show() end -- nobody reads further up
+        local list = self.widgets.list
+        local isShort = list.Content.Transform.Rect.Size.y <= list.Viewport.Transform.Rect.Size.y
+        if isShort or list.VerticalPosition < 0.01 then self:show() end -- nobody reads further up
     end)
     self:show()
 end
