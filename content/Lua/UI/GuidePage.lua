@@ -7,9 +7,8 @@ local GuidePage = {}
 
 function GuidePage:Init(page, widgets)
     self.page, self.widgets = page, widgets
-    Language.write(widgets)
     widgets.leave.onClick:Add(Guide.leave)
-    for _, event in ipairs({ "guide", "guideButton" }) do
+    for _, event in ipairs({ "guide", "guideButton", "language" }) do
         eventManager:AddListener(event, self, function() self:show() end)
     end
     self:show()
@@ -19,6 +18,7 @@ end
 function GuidePage:show()
     local step, button = Guide.step, Guide.button
     if not step then return pages:ClosePage(self.page.Id) end
+    Language.write(self.widgets)
     self.widgets.sentence.Text = Language.text(step.sentence)
     self.widgets.mask.Owner.Active = step.thing ~= nil
     self.widgets.mask:SetTarget(button and button.Transform)

@@ -465,6 +465,14 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
 {
     const std::string sections = "Main/MainPage/obj_SectionRoot/", works = sections + "YardSection/Panel/List",
                       ships = sections + "FleetSection/Panel/List", coins = "Main/MainPage/Top/Coins/Number";
+    const auto speak = [](const std::string &aLanguage) -> Player::Step
+    {
+        return [=]
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Language').choose('" + aLanguage + "')", "test");
+            return true;
+        };
+    };
     Player player({
         Player::SetSailAs("Ada"),
         Player::Click("Main/StoryPage"), // an idle finger
@@ -492,6 +500,9 @@ TEST_F(SampleGame, LeadsNewCaptainsThroughTheFirstMinute)
         [] { return Player::Find("Main/GuidePage") != nullptr; },
         Player::Wait(60),
         Player::ClickEntry(ships, "Teacup"),
+        speak("zh"),
+        Player::Read("Main/GuidePage/Gull/Sentence", "出发了。看着海面：茶还没凉，她就回来了。"),
+        speak("en"),
         [] { return Time::Scale = 10, true; },
         Player::Read(coins, "64"), // with what the first goal brings
         [] { return Time::Scale = 1, !Player::Find("Main/GuidePage"); },
