@@ -20,9 +20,7 @@ end
 function eventManager:AddListener(event, owner, listener)
     if not listener then
         if self:RemoveListeners(owner, event) then return end
-        local caller = debug.getinfo(2, "Sl")
-        local place = caller.short_src .. ":" .. caller.currentline
-        return Engine.Console.Warn(("AddListener was given no function: is its name right? (%s)"):format(place))
+        return Engine.Console.Warn(debug.traceback("AddListener was given no function: is its name right?", 2))
     end
     self.owned[owner], self.listeners[event] = self.owned[owner] or {}, self.listeners[event] or {}
     local place = placeOf(listener)
