@@ -16,8 +16,8 @@ local ChartView = {}
 local DEPTH = 0.01    -- how much nearer things are for each unit that they lie lower: they cover those behind them
 local COURSES = 16    -- that the fleet's pictures show: the first to the right, the next ones more and more to the left
 local TURN = 150      -- degrees a second
-local ARROW = 3       -- units from the middle of the fleet's picture, which is so far above the water: so the arrow
-local ABOVE = Vector3(0, 0.8, 0) -- clears both the name of the port before which the fleet lies and the desk's tabs
+local MIDDLE = Vector3(0, 0.8, 0) -- of the fleet's picture, from where it lies on the water
+local ARROW = 3       -- units from there: beyond the name of a port that is close, and not below the desk's tabs
 local NAMES = 0.00055 -- how large they are, for each unit that one would see each way on a square screen
 local HEAD, FOOT = 165, 135 -- units of the pages that the captain's desk takes there
 
@@ -71,7 +71,7 @@ local function showArrow()
     local arrow, lair = fleet:Find("Arrow"), Chart.nextLair()
     local way = lair and placeOf(lair.x, lair.y) - fleet.LocalPosition or Vector3()
     arrow.Owner.Active = (way.x / 2) ^ 2 + way.y ^ 2 > Chart.SIGHT ^ 2
-    arrow.LocalPosition = way * (ARROW / math.max(way:Length(), ARROW)) + ABOVE
+    arrow.LocalPosition = way * (ARROW / math.max(way:Length(), ARROW)) + MIDDLE
     arrow.LocalAngles = Vector3(0, 0, math.deg(math.atan(way.y, way.x)))
 end
 
