@@ -39,7 +39,7 @@ struct LoadedBank
 {
     std::shared_ptr<const SoundBank> Bank;
     int32_t Users = 0;
-    bool IsChecked = false; // its files are read
+    std::optional<bool> IsWhole{}; // once its files are read
 };
 std::map<std::string, LoadedBank> banks;
 std::list<PlayingEvent> playing; // the oldest first
@@ -85,26 +85,21 @@ bool GuardBank(const std::string &aName, F &&aStep)
 void ReadBanks()
 {
     for (auto &[name, loaded] : banks)
-        if (!loaded.IsChecked && loaded.Bank->ReadOn())
-        {
-            loaded.IsChecked = true;
-            GuardBank(name, [&one = loaded] { one.Bank->CheckFiles(); });
-        }
+        if (!loaded.IsWhole && loaded.Bank->ReadOn())
+            loaded.IsWhole = GuardBank(name, [&one = loaded] { one.Bank->CheckFiles(); });
 }
 
 /// In the order in which they were asked for. Whoever hears of one may load others, or stop all.
 void FinishLoading()
 {
-    const auto isRead = [](const Loading &aOne)
-    {
-        const auto bank = banks.find(aOne.Name);
-        return bank == banks.end() || bank->second.IsChecked;
-    };
+    const auto isRead = [](const Loading &aOne) { return !aOne.IsOpen || banks.at(aOne.Name).IsWhole.has_value(); };
     for (size_t left = loading.size(); left > 0 && !loading.empty() && isRead(loading.front()); --left)
     {
         const Loading one = std::move(loading.front());
         loading.pop_front();
-        GuardBank(one.Name, [&] { one.OnLoaded(one.IsOpen); });
+        const bool isLoaded = one.IsOpen && *banks.at(one.Name).IsWhole;
+        if (one.IsOpen && !isLoaded) SoundEngine::UnloadBank(one.Name); // whoever mends the files can load it anew
+        GuardBank(one.Name, [&] { one.OnLoaded(isLoaded); });
     }
 }
 

@@ -52,7 +52,7 @@ public:
     /// files are read while the frames go on. Whoever plays one sooner waits for that one; one that can't be read is
     /// silent, and logged.
     static bool OpenBank(const std::string &aName);
-    /// The same, faster. In a later frame, once its files are read, the listener hears whether it is open.
+    /// The same, faster. In a later frame, the listener hears whether all its files could be read: else it isn't open.
     static void LoadBankAsync(const std::string &aName, const Delegate<void(bool aIsLoaded)> &aOnLoaded);
     /// What is not loaded yet won't be, and nobody hears of it.
     static void StopLoading();

@@ -475,7 +475,11 @@ TEST_F(Sounds, AreLoadedWhileTheFramesGoOn)
         SoundEngine::LoadBankAsync(name, [&, name](bool aIsLoaded) { heard += name + (aIsLoaded ? "+ " : "- "); });
     EXPECT_EQ(heard, "") << "not before a later frame";
     WaitUntil([&] { return heard.size() >= 21; }, [&] { Hear(0.05); });
-    EXPECT_EQ(heard, "Sfx+ Sfx+ Bad+ None- ") << "one without a file has its other sounds";
+    EXPECT_EQ(heard, "Sfx+ Sfx+ Bad- None- ");
+    mFiles["none"] = mFiles["20"]; // a script that has heard of it fetches the file anew
+    SoundEngine::LoadBankAsync("Bad", [&](bool aIsLoaded) { heard = aIsLoaded ? "mended" : "still bad"; });
+    WaitUntil([&] { return heard.size() < 21; }, [&] { Hear(0.05); });
+    EXPECT_EQ(heard, "mended");
     EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
     EXPECT_TRUE(SoundEngine::HasEvent("One")) << "the other one still needs it";
     EXPECT_TRUE(SoundEngine::UnloadBank("Sfx"));
