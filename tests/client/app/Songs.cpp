@@ -7,6 +7,7 @@
 #include "engine/ui/Toggle.h"
 #include "tests/client/app/Player.h"
 #include "tests/client/app/SampleGame.h"
+#include "tests/support/Console.h"
 #include "tests/support/ContentServer.h"
 
 #include <numeric>
@@ -63,6 +64,7 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         return progress > 0.02f && progress < 1;
     };
     size_t given = 0;
+    const ExpectedLine fault("it can't be read as a sound"), failed("Load bank shanty err!");
     const auto restart = [&] { return Quillmark::Vesper::VesperApp::Instance()->RestartGame(), true; };
     Player player({
         Player::Wait(60),
@@ -85,6 +87,16 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         [&] { return given = mServer.Given(), mServer.SetSpeed(0), restart(); },
         Hear(true),
         [&] { return mServer.Given() - given < fs::file_size(mSongs / "shanty.ogg"); },
+
+        // A damaged one gives way to the harbour's own, and the next choice fetches it anew.
+        [&] { return Files::Write(mFolder / "data/songs/shanty.ogg", "no sound"), restart(); },
+        Player::Wait(150), // until the last game's music has faded
+        Player::Click("Main/LoginPage/Settings"),
+        Player::Wait(30),
+        [&] { return isChosen("1"); },
+        Hear(false),
+        Player::Click(songs + "2"),
+        Hear(true),
 
         // Then it stays, without any network.
         [&] { return fs::remove_all(mSongs), restart(); },
