@@ -22,6 +22,6 @@ protected:
     void Upload() override;
 
 private:
-    std::array<Ref<Texture>, 6> mSides; // in OpenGL's order
+    std::array<Ref<Texture>, 6> mSides; // those that the card has, in OpenGL's order
 };
 }

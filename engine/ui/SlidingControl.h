@@ -45,7 +45,7 @@ protected:
     virtual float Length() const { return 0; }
     /// Where the handle's middle is wanted, from 0 to 1 of the way that it has.
     virtual void Slide(float aPlace) = 0;
-    /// Where it is, likewise.
+    /// Where its middle is, from 0 to 1 of that way.
     virtual float Place() const = 0;
 
 private:
