@@ -138,6 +138,12 @@ void ItemScroll::Place(SceneObject &aItem, const Vector2 &aPosition)
     if (rect.AnchoredPosition() != aPosition) rect.SetAnchoredPosition(aPosition);
 }
 
+void ItemScroll::Place(SceneObject &aItem, float aStart) const
+{
+    const float across = mAxis.Across(aItem.MakeRect().AnchoredPosition() * Vector2(1, -1));
+    Place(aItem, mAxis.PositionOf(aStart, across));
+}
+
 void ItemScroll::Switch(SceneObject &aItem, bool aIsOn)
 {
     if (aItem.Active() != aIsOn) aItem.SetActive(aIsOn);

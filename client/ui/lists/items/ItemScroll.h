@@ -90,12 +90,14 @@ protected:
     void Forget() { mLastStart = NEVER; }
 
     static void Place(Engine::SceneObject &aItem, const Engine::Vector2 &aPosition);
+    /// So far from the list's start. Across the list it stays where its template or a script has put it.
+    void Place(Engine::SceneObject &aItem, float aStart) const;
     static void Switch(Engine::SceneObject &aItem, bool aIsOn);
     /// Shows the item of that number, and has the function fill it if it doesn't show that yet. The pool files it by
-    /// its place.
-    template <class Pool, class F>
-    void ShowItem(ShownItems<Pool> &aItems, int64_t aNumber, typename Pool::Place aPlace,
-                  const Engine::Vector2 &aPosition, const F &aFill)
+    /// its place; the position is one for `Place`.
+    template <class Pool, class Position, class F>
+    void ShowItem(ShownItems<Pool> &aItems, int64_t aNumber, typename Pool::Place aPlace, const Position &aPosition,
+                  const F &aFill)
     {
         bool isNew;
         Engine::SceneObject &item = aItems.Take(aNumber, aPlace, isNew);

@@ -139,14 +139,6 @@ bool ScrollViewAutoWithSubItem::UpdateSubCount(int32_t aIndex)
     return !IsOver();
 }
 
-Vector2 ScrollViewAutoWithSubItem::PositionOf(const RectTransform &aTemplate, double aLocation) const
-{
-    const int axis = mAxis.IsVertical() ? 1 : 0;
-    Vector2 position = aTemplate.AnchoredPosition();
-    position[axis] = mAxis.PositionOf(float(aLocation), 0)[axis];
-    return position;
-}
-
 int32_t ScrollViewAutoWithSubItem::SubItemAt(int32_t aIndex, double aPlace) const
 {
     const double below = mRows.Length(aIndex) - mItemLength, start = mRows.Start(aIndex) + mItemLength;
@@ -197,15 +189,14 @@ bool ScrollViewAutoWithSubItem::Show(bool aForce)
     if (IsOver()) return false;
     for (int32_t index = first; index < behind; ++index)
     {
-        const double start = mRows.Start(index), below = start + mItemLength;
+        const auto start = float(mRows.Start(index));
         if (index > first || isHeadSeen)
-            ShowItem(mItems, index, float(start), PositionOf(*ItemTemplete, start),
-                     [&](SceneObject *aItem) { mUpdateItemFunc(index, aItem); });
+            ShowItem(mItems, index, start, start, [&](SceneObject *aItem) { mUpdateItemFunc(index, aItem); });
         const int32_t end = SubItemAt(index, to + mSubItemLength);
         for (int32_t sub = SubItemAt(index, from); sub < end && !IsOver(); ++sub)
         {
-            const double place = below + double(sub) * mSubItemLength;
-            ShowItem(mSubItems, NumberOf(index, sub), float(place), PositionOf(*SubItemTemplete, place),
+            const auto place = float(mRows.Start(index) + mItemLength + double(sub) * mSubItemLength);
+            ShowItem(mSubItems, NumberOf(index, sub), place, place,
                      [&](SceneObject *aItem) { mUpdateSubItenFunc(index, sub, aItem); });
         }
         if (IsOver()) return false;

@@ -48,8 +48,6 @@ private:
     bool UpdateSubCount(int32_t aIndex);
     /// Which of the items below that head is there: the first one before them, and their count behind them.
     int32_t SubItemAt(int32_t aIndex, double aPlace) const;
-    /// The template's, but so far from the list's start.
-    Engine::Vector2 PositionOf(const Engine::RectTransform &aTemplate, double aLocation) const;
 
     static int64_t NumberOf(int32_t aIndex, int32_t aSubIndex) { return (int64_t(aIndex) << 32) + aSubIndex; }
 

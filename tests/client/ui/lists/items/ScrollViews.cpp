@@ -462,7 +462,11 @@ TEST_F(ScrollViews, ExpandTheSelectedHead)
         heads = {}
         list:SetUpdateFunction(function(i, item) write(item, "H" .. i) heads[i] = item end,
                                function(i) assert(i == selected) return 3 end,
-                               function(i, j, item) write(item, i .. "." .. j) below = item end)
+                               function(i, j, item)
+                                   write(item, i .. "." .. j)
+                                   below = item
+                                   item.Transform.AnchoredPosition = Engine.Vector2(20, item.Transform.AnchoredPosition.y)
+                               end)
         list:SetItemCount(100)
         function select(i) selected = i list:SetItemSelect(i) end)lua");
     struct
@@ -472,6 +476,8 @@ TEST_F(ScrollViews, ExpandTheSelectedHead)
         {"select(2) assert(list:FindItemIndex(heads[2]) == 2 and list:FindSubItemIndex(below) == 20002)",
          "H2@0 2.0@90 2.1@180 2.2@270 H3@360"},
         {"select(0)", "H0@0 0.0@90 0.1@180 0.2@270 H1@360"},
+        {"list:SetContentPosition(100) assert(below.Transform.AnchoredPosition.x == 20)",
+         "0.0@-10 0.1@80 0.2@170 H1@260 H2@350"},
         {"select(99)", "H98@-50 H99@40 99.0@130 99.1@220 99.2@310"},
         {"select(99)", "H95@-50 H96@40 H97@130 H98@220 H99@310"},
         {"list:SetItemCount(3) select(1)", "H1@0 1.0@90 1.1@180 1.2@270 H2@360"},
