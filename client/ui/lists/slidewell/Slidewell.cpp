@@ -507,7 +507,7 @@ void Slidewell::ShowScrollbar()
     if (!mView || mPlaces.Count() == 0) return;
     const Ref<Scrollbar> bar = Axis().IsVertical() ? mView->VerticalScrollbar : mView->HorizontalScrollbar;
     if (!bar) return;
-    const bool isNeeded = !loop && mPlaces.Total() >= ScrollRectSize();
+    const bool isNeeded = !mPlaces.IsLoop() && mPlaces.Total() >= ScrollRectSize();
     bar->Owner().SetActive(isNeeded ? scrollbarVisibility != ScrollbarVisibilityEnum::Never
                                     : scrollbarVisibility == ScrollbarVisibilityEnum::Always);
 }

@@ -633,16 +633,20 @@ TEST_F(SlidewellTest, FollowsItsSettings)
     // A loop that opens while it is dragged shows the same rows, and is one again afterwards.
     Scroller->loopWhileDragging = false;
     Scroller->maxVelocity = 0;
+    View->VerticalScrollbar = SceneObject::Make("Bar", &View->Transform())->Add<Scrollbar>();
     Run("list:SetScrollPosition(850) list:SetLoopModel(true)");
     EXPECT_EQ(Seen(), "8@-50 9@50 10@150 11@250 12@350");
+    EXPECT_FALSE(View->VerticalScrollbar->Owner().Active());
     Press({200, 200});
     MoveTo({200, 250});
     MoveTo({200, 300});
     EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
+    EXPECT_TRUE(View->VerticalScrollbar->Owner().Active());
     Pass(1);
     Release({200, 300});
     Frame::Run(0.02);
     EXPECT_EQ(Seen(), "9@0 10@100 11@200 12@300");
+    EXPECT_FALSE(View->VerticalScrollbar->Owner().Active());
 
     Run("list.Owner:Get(SlidewellUI.Slidewell.Slidewell).spacing = 50 list:JumpToDataIndex(19, true)");
     Frame::Run(0.02);
