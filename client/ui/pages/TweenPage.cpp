@@ -26,7 +26,14 @@ void TweenPage::GatherTweens()
     for (const Ref<SceneObject> &object : tweenObjs)
         if (object)
             for (Component *component : object->Components())
-                if (auto *tween = dynamic_cast<UITweener *>(component); tween && tween != this) tweens.push_back(tween);
+                if (auto *tween = dynamic_cast<UITweener *>(component)) tweens.push_back(tween);
+    // Not this one, nor others that play it: a page may have one to come and one to go.
+    const auto playsThis = [this](UITweener *aTween)
+    {
+        const auto *whole = dynamic_cast<TweenPage *>(aTween);
+        return whole && std::ranges::count(whole->tweenObjs, Ref(&Owner()));
+    };
+    std::erase_if(tweens, playsThis);
     const auto plays = [](UITweener *aWhole, UITweener *aTween)
     {
         const auto *whole = dynamic_cast<CompositeTween *>(aWhole);

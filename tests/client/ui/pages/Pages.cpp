@@ -239,7 +239,8 @@ TEST_F(Screens, ComeAndGoHoweverFastTheGameRuns)
     { return R"({ "type": "Quillmark.UI.)" + aType + R"(", "duration": )" + aSeconds; };
     const std::string parts = tween("TweenScale", "0.3") + " }, " + tween("TweenAlpha", "0.2") + " }, ";
     Begin({{"Bag", R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" },
-        { "type": "Quillmark.UI.TweenPage", "autoPlay": true, "tweenObjs": ["@", "@Panel"] }],
+        { "type": "Quillmark.UI.TweenPage", "autoPlay": true, "tweenObjs": ["@", "@Panel"] },
+        { "type": "Quillmark.UI.TweenPage", "autoPlay": true, "tweenObjs": ["@"], "tweenType": "Close" }],
         "children": [{ "name": "Panel", "rect": {}, "components": [)" +
                        parts + tween("TweenRotation", "0.3") + R"(, "tweenType": "Close" },
             { "type": "Quillmark.UI.TweenParallel", "mTweens": ["@Panel:Quillmark.UI.TweenScale",
