@@ -62,7 +62,7 @@ void BSAText::Play(const Callback &aFadeOutEndCallback, const Callback &aFadeInE
     mString = mLine = 0;
     SetState(State::BlackFadein);
     mTime = 0;
-    ShowBlack(PartOf(mBlackFadeinTime));
+    if (mRoutine) Advance(); // darkness that takes no time is there at once
 }
 
 void BSAText::OnReused()

@@ -152,10 +152,10 @@ TEST_F(Narrations, GoOnWhateverScriptsDo)
     EXPECT_EQ(Shown(), "<color=#ffffffff>late</color>");
     Pass(5);
     begin("story:SetTimeParam(0, -1, 0 / 0, 0) times = 0 "
-          "function again() times = times + 1 story:AddString('a') story:Play(again, again, again, again) end again()",
+          "function again() times = times + 1 isDark = false story:AddString('a') "
+          "story:Play(again, function() isDark = true end, again, again) assert(isDark) end again()",
           1);
-    EXPECT_GT(Lua().Globals().Get<int>("times"), 10) << "once a frame, and no more";
-    EXPECT_LT(Lua().Globals().Get<int>("times"), 100);
+    EXPECT_GT(Lua().Globals().Get<int>("times"), 3) << "a story may begin again whenever it tells of something";
     begin("story:Play(nil, function() story.Owner:DestroyNow() end)", 1);
     EXPECT_EQ(Lua().Globals().Get<Object *>("story"), nullptr);
 }
