@@ -183,7 +183,8 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
             const std::lock_guard lock(mMutex);
             changes.swap(mChanges);
         }
-        mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath));
+        const auto isGone = [&] { return !std::filesystem::exists(mPath) || std::filesystem::is_empty(mPath); };
+        mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && isGone());
         if (mIsWritten) return true;
 
         for (const auto &[key, value] : changes)
