@@ -60,11 +60,13 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
-/// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened.
+/// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened. To some
+/// disks, letters that show nothing don't count, and a long s is an s: so neither counts here.
 bool IsJournal(const fs::path &aName)
 {
-    const std::string name = ToLower(aName);
-    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
+    std::string name = ToLower(aName);
+    std::erase_if(name, [](char aLetter) { return uint8_t(aLetter) >= 0x80 || aLetter == 's'; });
+    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-hm");
 }
 }
 

@@ -468,7 +468,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     for (const char *file :
          {"RES/a", "SETTINGS", "inner/new/a", "res/AssetList.txt", "./res//bundles/lua_game.0.ab", "songs/../res/a",
           "res", "res/", "settings", "Log/game.log", "Cache/songs/a.ogg", "qmvoice/1.ogg", "songs/../../package/a",
-          "mail.db-journal", "mail.db-WAL", "songs/mail.db-shm/x/y"})
+          "mail.db-journal", "mail.db-WAL", "songs/mail.db-shm/x/y", "mail.db-jour\u200Dnal/x", "mail.db-\u017Fhm"})
         EXPECT_EQ(fetch("Cache/a", file), "7") << file;
     EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
     EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
