@@ -2,7 +2,6 @@
 
 #include "engine/core/Folders.h"
 
-#include <algorithm>
 #include <fstream>
 #include <vector>
 
@@ -27,8 +26,11 @@ const OwnPlace *OwnPlace::At(const fs::path &aPath)
     for (const OwnPlace *own : All()) // only of what is there can a disk tell that `RES` is `res` to it
         if (own->mKind == EKind::FILE) std::ofstream(own->Path(), std::ios::app);
         else fs::create_directories(own->Path(), error);
-    const fs::path real = fs::weakly_canonical(fs::absolute(aPath, error), error);
-    const auto found = std::ranges::find_if(All(), [&](const auto *aOwn) { return Folders::IsIn(real, aOwn->Path()); });
-    return found == All().end() ? nullptr : *found;
+    fs::path real = fs::weakly_canonical(fs::absolute(aPath, error), error);
+    while (real.has_relative_path() && !fs::exists(real, error)) real = real.parent_path();
+    for (; real.has_relative_path() && !fs::equivalent(real, Folders::Persistent, error); real = real.parent_path())
+        for (const OwnPlace *own : All())
+            if (fs::equivalent(real, own->Path(), error)) return own;
+    return nullptr;
 }
 }

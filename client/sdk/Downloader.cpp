@@ -143,9 +143,8 @@ int32_t Downloader::start() const
 
 bool Downloader::IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed)
 {
-    std::error_code error;
     const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
-    const fs::path names = fs::relative(aFile, Folders::Persistent, error); // that folder may have any name
+    const fs::path names = aFile.lexically_relative(Folders::Persistent); // that folder may have any name
     if (mayLeadAnywhere || std::ranges::any_of(names, IsJournal)) return false;
     const OwnPlace *place = OwnPlace::At(aFile);
     return !place || place == aAllowed;
@@ -161,7 +160,7 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
     static uintptr_t last = 0; // downloaders share the table
     const SDK::SentText uri(aUri), draft(aTmpLoc), file(aFileLoc), checksum(aChecksum);
     const uintptr_t dl = Dl(), key = ++last;
-    const std::string files[] = {OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
+    const fs::path files[] = {OrEmpty(draft), OrEmpty(file)}; // as the library takes them: they end at a zero byte
     const bool isAllowed =
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
     {
