@@ -22,8 +22,8 @@ EDownload FaultOf(const std::error_code &aDisk)
 void Downloads::Start()
 {
     const std::lock_guard lock(mMutex);
-    // Connections load libcurl, and not only on their threads: what the caller does from now on as the program ends
-    // comes before libcurl's own end, and so in time to end the threads.
+    // Connections are made here, not on their threads, for the first one loads libcurl: whatever the caller has the
+    // program do at its end from now on comes before libcurl's own end.
     while (mThreads.size() < mMost)
         mThreads.emplace_back([this, own = std::make_unique<Engine::Connections>()] { Work(*own); });
 }
