@@ -60,13 +60,14 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
-/// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened. To some
-/// disks, letters that show nothing don't count, and a long s is an s: so neither counts here.
+/// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened. Some disks
+/// overlook letters that show nothing, and take a long s for an s: here, only English letters count.
 bool IsJournal(const fs::path &aName)
 {
     std::string name = ToLower(aName);
-    std::erase_if(name, [](char aLetter) { return uint8_t(aLetter) >= 0x80 || aLetter == 's'; });
-    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-hm");
+    std::erase_if(name, [](char aLetter) { return uint8_t(aLetter) >= 0x80; });
+    const auto isEnd = [&](const char *aEnd) { return name.ends_with(aEnd); };
+    return isEnd("-journal") || isEnd("-wal") || isEnd("-shm") || isEnd("-hm"); // the last one had a long s
 }
 }
 

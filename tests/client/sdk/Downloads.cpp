@@ -475,7 +475,7 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     EXPECT_EQ(fetch("res/a", "a"), "7") << "a draft is there too until it is whole";
     EXPECT_TRUE(fs::is_empty(data / "res"));
     for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
-                             "Stra\u00DFe/F\u00FCr Elise.ogg", "\u6B4C\u66F2/\u300A\u6D77\u300B.ogg"})
+                             "my-journals/a", "Stra\u00DFe/F\u00FCr Elise.ogg", "\u6B4C\u66F2/\u300A\u6D77\u300B.ogg"})
         EXPECT_EQ(fetch("Cache/a", file), "0") << file;
     EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
 }
