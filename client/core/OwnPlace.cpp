@@ -1,8 +1,8 @@
 #include "client/core/OwnPlace.h"
 
 #include "engine/core/Folders.h"
+#include "engine/core/LowerCase.h"
 
-#include <fstream>
 #include <vector>
 
 using Engine::Folders;
@@ -24,9 +24,12 @@ const OwnPlace *OwnPlace::At(const fs::path &aPath)
 {
     std::error_code error;
     for (const OwnPlace *own : All()) // only of what is there can a disk tell that `RES` is `res` to it
-        if (own->mKind == EKind::FILE) std::ofstream(own->Path(), std::ios::app);
-        else fs::create_directories(own->Path(), error);
+        if (own->mKind == EKind::FOLDER) fs::create_directories(own->Path(), error);
     fs::path real = fs::weakly_canonical(fs::absolute(aPath, error), error);
+    const fs::path below = real.lexically_relative(fs::canonical(Folders::Persistent, error));
+    const std::string name = below.empty() ? "" : Engine::ToLower(*below.begin());
+    for (const OwnPlace *own : All())
+        if (own->mKind == EKind::FILE && name == own->mName) return own; // which may not be there yet
     while (real.has_relative_path() && !fs::exists(real, error)) real = real.parent_path();
     for (; real.has_relative_path() && !fs::equivalent(real, Folders::Persistent, error); real = real.parent_path())
         for (const OwnPlace *own : All())

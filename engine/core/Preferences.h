@@ -20,8 +20,8 @@ public:
     /// next frames: at once, unless there is more to write than flash memory bears. Then it may take a tenth of a
     /// second.
     static void EndFrame();
-    /// Writes at once what isn't written yet, and the file if somebody has deleted or emptied it. The frame loop calls
-    /// it on pause and at the end. False if it can't be written, which is reported once.
+    /// Writes at once what isn't written yet, and the file if somebody has deleted it. The frame loop calls it on pause
+    /// and at the end. False if it can't be written, which is reported once.
     static bool Save();
 
     /// A missing key gives the default; so does one that holds a text in place of a number, or the other way round. A

@@ -183,8 +183,7 @@ bool PreferencesFile::Write(bool aAlsoIfGone)
             const std::lock_guard lock(mMutex);
             changes.swap(mChanges);
         }
-        const auto isGone = [&] { return !std::filesystem::exists(mPath) || std::filesystem::is_empty(mPath); };
-        mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && isGone());
+        mIsWritten &= changes.empty() && !(aAlsoIfGone && !mLines.empty() && !std::filesystem::exists(mPath));
         if (mIsWritten) return true;
 
         for (const auto &[key, value] : changes)

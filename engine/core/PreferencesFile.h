@@ -22,8 +22,8 @@ public:
     Values Open(const std::filesystem::path &aPath);
     /// The changes are written together, as soon as it can be.
     void Keep(Values aChanges);
-    /// The same now, on the calling thread, and the whole file if somebody has deleted or emptied it. False if it
-    /// fails, which is reported once.
+    /// The same now, on the calling thread, and the whole file if somebody has deleted it. False if it fails, which is
+    /// reported once.
     bool Save(Values aChanges);
 
 private:

@@ -106,6 +106,7 @@ void Draft::MoveTo(const fs::path &aTarget)
     MakeFolderOf(aTarget);
     Forget();
     std::error_code error;
+    if (fs::is_directory(aTarget, error)) fs::remove(aTarget, error); // an empty one, for a file that never came
     fs::rename(mPath, aTarget, error);
     if (!error) return;
     if (error != std::errc::cross_device_link) throw std::system_error(error, aTarget);
