@@ -15,6 +15,15 @@ static const auto description =
                  &BattleManager::OnEnemyDie, &BattleManager::CheckPlayerHeroActionFinish>()
         .Property<&BattleManager::Instance>();
 
+void BattleManager::OnCreate()
+{
+    sInstance = this;
+    if (playerHeroList.empty() && enemyHeroList.empty()) return;
+    // A copy of a battle that goes on begins with its first round.
+    readyToBattle = readySendBossDie = false;
+    dieEnemyCount = 0;
+}
+
 void BattleManager::OnStart()
 {
     if (!Events()) Console::Warn(ToText() + " needs an EventManager");

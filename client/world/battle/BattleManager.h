@@ -31,7 +31,7 @@ public:
     /// Whether none of the player's ships is attacking.
     bool CheckPlayerHeroActionFinish() const;
 
-    void OnCreate() override { sInstance = this; }
+    void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
 

@@ -12,6 +12,13 @@ static const auto description =
                  &MoveEnemyFleet::moveDir, &MoveEnemyFleet::reach, &MoveEnemyFleet::sendBattleEvt,
                  &MoveEnemyFleet::sendMoveCameraUp, &MoveEnemyFleet::Reset>();
 
+void MoveEnemyFleet::OnCreate()
+{
+    if (moveDir == Vector3(0)) return; // it sets out as its template says
+    reach = true;                      // a copy of one under way waits for its own battle
+    sendBattleEvt = sendMoveCameraUp = false;
+}
+
 void MoveEnemyFleet::OnEnable() { Start(Approach()); }
 
 void MoveEnemyFleet::OnStart()

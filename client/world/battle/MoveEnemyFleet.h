@@ -21,6 +21,7 @@ public:
     /// Has the fleet set out from the start, wherever it is.
     void Reset();
 
+    void OnCreate() override;
     void OnEnable() override;
     void OnStart() override;
 

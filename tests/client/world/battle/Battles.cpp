@@ -162,6 +162,11 @@ TEST_F(Battles, BeginAtOnceWhereTheirTemplateOrScriptSaysSo)
     EXPECT_EQ(mBattle->enemyHeroList.size(), 1u) << "none acts twice in a frame";
     for (int frame = 0; frame < 5; ++frame) Frame::Run(0.1);
     EXPECT_LT(Find<Transform>("Fleet")->Position().z, 89);
+
+    const SceneObject *copy = SceneObject::Copy(*mScene);
+    Frame::Run(0.1);
+    EXPECT_FALSE(copy->Get<BattleManager>()->readyToBattle) << "that of a battle under way begins anew";
+    EXPECT_TRUE(copy->GetBelow<MoveEnemyFleet>()->reach);
 }
 
 TEST_F(Battles, GoOnWhateverHappensToTheScene)
