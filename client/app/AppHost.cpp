@@ -116,6 +116,7 @@ void AppHost::OnCreate()
         Instance(); // found while there is no other host: the next scene may bring one before anybody asks
     }
     else if (AssetMgr::Instance && LuaGlobalState::Instance().LuaEnv()) EndGame(); // only its host has ended
+    ShaderValues::BeginAnew(); // its scene is seen before the game begins
     Enter(*this);
     // So that both have the lines of the start too.
     LogFile::Start();
@@ -150,9 +151,7 @@ void AppHost::InitUtilsConsole(bool aForce)
 
 void AppHost::BeginParts()
 {
-    // What the last game has shown ended with the frame before.
-    ShaderValues::BeginAnew();
-    AssetMgr::Instance->GC();
+    AssetMgr::Instance->GC(); // what the last game has shown ended with the frame before
     SDKLoom::Initialize();
     Downloader::RemoveOldDrafts(7);
     InputInterface::Instance().Init();

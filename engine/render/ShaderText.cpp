@@ -4,6 +4,8 @@
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 #include "engine/core/Json.h"
+#include "engine/core/MainThread.h"
+#include "engine/scene/GameEnd.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -18,6 +20,9 @@ static const auto description =
 
 ShaderValues ShaderValues::Global;
 static Delegate<void()> tellers;
+// What has just ended may still tell them something in this frame.
+static const bool registered =
+    (GameEnd::On(EGameEnd::SETTINGS, [] { MainThread::Post(&ShaderValues::BeginAnew); }), true);
 
 void ShaderValues::SetKeyword(const std::string &aName, bool aOn)
 {

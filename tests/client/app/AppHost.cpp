@@ -173,6 +173,7 @@ TEST_P(AnyHost, LeavesAllAsAtTheFirstStart)
     change();
     Do("Engine.Scene.Load('Other', function() Engine.SceneObject('Other'):Add(" + std::string(GetParam()) +
        ") Engine.SceneObject('Events'):Add(Engine.EventSystem) end)");
+    EXPECT_FALSE(ShaderValues::Global.Floats.Find("_Wetness")) << "players see that scene at once";
     Run(8);
     EXPECT_EQ(state(), first) << "so does a scene that begins the game anew";
 }
@@ -225,9 +226,11 @@ TEST_P(AnyHost, TellsShadersAnewWhatStays)
     std::filesystem::copy(Source("content/Resources/image/round.png"), mFolder / "content/Resources/round.png");
     Open(GetParam(), R"( },
         { "type": "RoleLighting", "CharacterLightIntensity": 3 },
+        { "type": "CameraForwardInfo", "bgVTile": 2 },
         { "type": "PScrObjData.PScrObjDataManager", "CharacterMainSceneReflectioCube": "Resources/round.png" },
         { "type": "uNimbPro", "precomputeParams": { "PrecomputedInscatter": "Resources/round.png" })");
-    Run(2);
+    for (int frame = 2; frame <= 4; ++frame, Run(1))
+        EXPECT_TRUE(ShaderValues::Global.Floats.Find("_VTile")) << "frame " << frame << " lacks what each one is told";
     const auto known = []
     {
         const ShaderValues &all = ShaderValues::Global;
