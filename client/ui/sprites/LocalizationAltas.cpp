@@ -36,6 +36,8 @@ void LocalizationAltas::OnCreate()
 {
     if (originalName.empty()) originalName = Owner().Name();
     registered.push_back(this);
+    const bool hasNames = altasName.find(MARK) != altasName.npos;
+    if (!isCreateBySetImage && hasNames) Show(); // it is drawn once before it starts, and would be white
 }
 
 void LocalizationAltas::OnStart()
@@ -66,11 +68,16 @@ void LocalizationAltas::OnLocalChange()
     const bool isForgotten = isCreateBySetImage && altasName.empty() && picName.empty();
     if (isForgotten || !checkParameters()) return;
     if (originalName.empty()) originalName = Owner().Name(); // switched off, it isn't created yet
+    Show();
+    Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
+    mShown = AtlasSprites::currentLocal;
+}
+
+void LocalizationAltas::Show() const
+{
     Sprite *sprite = AtlasSprites::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
     for (Component *component : Owner().Components())
         if (auto *picture = dynamic_cast<ShowsSprite *>(component)) picture->SetSprite(sprite);
-    Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
-    mShown = AtlasSprites::currentLocal;
 }
 
 bool LocalizationAltas::checkParameters() const

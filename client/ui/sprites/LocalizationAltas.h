@@ -33,6 +33,7 @@ public:
     static void DestroyAll();
 
 private:
+    void Show() const;
     bool checkParameters() const;
     /// "Screen.Top.Flag"
     std::string getDisPath() const;

@@ -64,6 +64,10 @@ TEST_F(Localized, PicturesFollowTheLocale)
     EXPECT_EQ(picture->Sprite->Size().x, 0.01f);
     EXPECT_EQ(flag->Name(), "Flag<JP>");
     EXPECT_EQ(page->Kept.size(), 1u);
+    picture->Sprite = nullptr;
+    SceneObject *copy = SceneObject::Copy(*flag);
+    EXPECT_TRUE(copy->Get<SpriteRenderer>()->Sprite) << "players see it before it starts";
+    DestroyNow(copy);
     AtlasSprites::currentLocal = "EN";
     LocalizationAltas::LocalChange();
     EXPECT_EQ(picture->Sprite->Size().x, 0.02f);
