@@ -120,6 +120,7 @@ end
 
 function Battle.close()
     if not battle then return end
+    battle.Owner.Active = false -- until this frame ends, ships would fire on, without their sounds
     objects:DestroyObj(battle.Owner)
     battle, fleets = nil, nil
     for _, camera in ipairs(resting.cameras) do camera.Enabled = true end

@@ -51,7 +51,7 @@ function View.close()
     Harbour.lookBack()
 end
 
--- Whether no page lies over the quay: there is nothing in the middle of the screen then.
+-- Whether no page lies over the quay, or over the chart: there is nothing in the middle of the screen then.
 function View.isFree()
     local middle = Engine.Vector2(Engine.Screen.Width(), Engine.Screen.Height()) * 0.5
     return Engine.EventSystem.Current() ~= nil and #Engine.EventSystem.Hits(middle) == 0
