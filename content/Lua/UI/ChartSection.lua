@@ -28,7 +28,7 @@ function ChartSection:Init(section)
     ChartView.open(section, Chart.sail)
     section:CallLater(function()
         if Chart.isAtLair() and View.isFree() then self:ask() end
-    end, 0, 0.001) -- in every frame
+    end, 0, 0.001) -- in every frame: another page may lie over the chart as the fleet arrives
 end
 
 function ChartSection:ask()

@@ -25,7 +25,7 @@ function SettingsPage:Init(page, widgets)
     widgets.clock.OnChanged:Add(Day.setReal)
     widgets.close.onClick:Add(function() pages:ClosePage(page.Id) end)
     widgets.tell.onClick:Add(function()
-        pages:ClosePage(page.Id)
+        pages:ClosePageAfterTweenne(page) -- at once: the story shows, blurred, what it opens over
         if Account.server then openPage("StoryPage", nil, Quillmark.UI.EUILay.PLOT) else FilmPage.open() end
     end)
     widgets.leave.Owner.Active = Account.server ~= nil
