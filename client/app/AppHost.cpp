@@ -138,7 +138,7 @@ void AppHost::OnStart()
 void AppHost::OutliveScene()
 {
     if (const auto movies = VideoPlayManager::Existing()) movies->LeaveScene();
-    if (Owner().Scene() == &Scene::Persistent()) return; // its scripts have seen to it, and want no other host
+    if (Owner().Scene() == &Scene::Persistent()) return; // its scripts have put it there, and want no other host
     Owner().Persist();
     mHasOutlivedScene = true;
 }

@@ -24,14 +24,14 @@ bool IsNumber(const Type &aType)
     return (aType.Kind >= EKind::BOOL && aType.Kind <= EKind::DOUBLE) || aType.Kind == EKind::ENUM;
 }
 
-/// Of keys that are there.
+/// There must be a key at least.
 template <class T>
 T ValueAt(const std::vector<AnimationClip::Key<T>> &aKeys, float aTime, bool aJumps)
 {
     using Key = AnimationClip::Key<T>;
     if (!(aTime > aKeys.front().Time)) return aKeys.front().Value;
     if (aTime >= aKeys.back().Time) return aKeys.back().Value;
-    // Most keys lie evenly: then it is where it would have to be.
+    // The last key before that time. Most keys are evenly apart, which tells its number without a search.
     const float begin = aKeys.front().Time, length = aKeys.back().Time - begin;
     const Key *left = &aKeys[size_t((aTime - begin) / length * float(aKeys.size() - 1))];
     if (left == &aKeys.back() || aTime < left->Time || aTime >= left[1].Time)

@@ -103,7 +103,7 @@ void FinishLoading()
     }
 }
 
-/// Lets one more begin.
+/// Ends the oldest ones if as many play as may: one more is to begin.
 void MakeRoom(const Sound &aSound)
 {
     const int32_t limit = aSound.Limit > 0 ? std::min(aSound.Limit, Sound::MOST) : Sound::MOST;

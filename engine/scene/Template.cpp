@@ -65,7 +65,7 @@ public:
             const std::string place = field.Place.substr(0, field.Place.size() - field.Name.size() - 1);
             const auto tell = [&](const std::string &aField, const std::string &aReason)
             {
-                // Where an item or a field couldn't be read, that says enough.
+                // If a part of that field couldn't be read, that fault is told already, and says enough.
                 const std::string whole = JsonError("", aField.substr(0, aField.rfind('.'))).Within(place).Place();
                 const auto says = [&](const JsonError &aFault) { return aFault.Place().starts_with(whole); };
                 if (std::none_of(faults.begin(), faults.begin() + unread, says))

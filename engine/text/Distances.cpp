@@ -26,7 +26,7 @@ bool IsAtEdge(const uint8_t *aPixel, int32_t aWidth)
 Vector2 ToEdge(const uint8_t *aPixel, int32_t aWidth)
 {
     const uint8_t *above = aPixel - aWidth, *below = aPixel + aWidth;
-    constexpr float NEARER = 1.41421356f; // than the corners
+    constexpr float NEARER = 1.41421356f; // so much more than the corners count the four next pixels
     const Vector2 rise(NEARER * float(aPixel[1] - aPixel[-1]) + float(above[1] - above[-1] + below[1] - below[-1]),
                        NEARER * float(*below - *above) + float(below[-1] - above[-1] + below[1] - above[1]));
     if (rise == Vector2(0)) return rise; // a line thinner than the pixel
@@ -35,7 +35,7 @@ Vector2 ToEdge(const uint8_t *aPixel, int32_t aWidth)
     constexpr float ALL = 256; // of a covered pixel, though the library says 255
     const float covered = float(*aPixel) / ALL, lesser = std::min(covered, 1 - covered);
     const float most = std::max(steep.x, steep.y), least = std::min(steep.x, steep.y);
-    const bool isCorner = lesser < least / most / 2; // what is cut off; else it reaches from side to side
+    const bool isCorner = lesser < least / most / 2; // the edge cuts one off; else it runs from side to side
     const float distance =
         isCorner ? (most + least) / 2 - std::sqrt(2 * most * least * lesser) : (0.5f - lesser) * most;
     return inwards * (covered < 0.5f ? distance : -distance);

@@ -8,8 +8,9 @@ namespace Engine
 {
 namespace
 {
-constexpr size_t PICTURES = 3;               // how many are decoded beforehand
-constexpr int64_t SAMPLES = Mixer::RATE / 2; // likewise
+// How much is decoded beforehand.
+constexpr size_t PICTURES = 3;
+constexpr int64_t SAMPLES = Mixer::RATE / 2;
 constexpr int64_t FOREVER = std::numeric_limits<int64_t>::max();
 }
 

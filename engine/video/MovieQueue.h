@@ -38,7 +38,7 @@ public:
     bool IsLate();
     /// From that sample on. There is silence in any gap before.
     void Put(std::span<const Sample> aSound, int64_t aPlace);
-    /// All is over then.
+    /// Nothing more comes: the movie ends at that time.
     void Finish(double aTime);
     void Fail(std::string aReason);
 

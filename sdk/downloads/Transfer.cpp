@@ -31,7 +31,7 @@ struct Reply
     Pace &Speed;
     const Watcher &Watch;
     Draft &Content;
-    const int64_t From; // where that goes on
+    const int64_t From; // the byte from which on it is asked for
 
     bool HasBegun = false, IsOver = false;
     curl_off_t Size = -1; // of the whole file, if the host tells it
@@ -79,7 +79,7 @@ struct Reply
         {
             curl_off_t first = -1;
             std::sscanf(answer.Header("Content-Range").c_str(), RANGE, &first, &Size);
-            // Whoever was asked for a part of one version need not repeat its date.
+            // Asked for a part of that version alone, a server need not say which one it sends.
             IsOver = first != From || isPacked || (!version.empty() && version != Content.Version());
             if (IsOver) Content.Forget();
         }
@@ -144,6 +144,7 @@ std::optional<EDownload> Transfer(const Connections &aConnections, const std::st
     for (; request && reply.MayGoOn(); aConnections.Wait(request ? MOMENT : 0))
         if (!aConnections.Advance(end)) return EDownload::NO_CONNECTION;
     if (reply.Error) std::rethrow_exception(reply.Error);
-    const bool isOther = !reply.Result && from > 0 && aDraft.Version().empty(); // by now, and all of it has to come
+    const bool isOther = !reply.Result && from > 0 &&
+                         aDraft.Version().empty(); // the server has another file by now, and all of that has to come
     return isOther ? Transfer(aConnections, aAddress, aLimits, aWatcher, aDraft) : reply.Result;
 }

@@ -148,7 +148,7 @@ private:
                 {
                     isOpen = !isOpen;
                     const uint8_t before = end > 0 ? aText[end - 1] : ',';
-                    isWithin = isOpen && !std::ispunct(before) && !std::isspace(before); // also behind 炮
+                    isWithin = isOpen && !std::ispunct(before) && !std::isspace(before); // behind a letter, 炮 too
                 }
                 isLost |= isWithin && (letter == ',' || letter == '\n');
                 isEnd = letter == '\n' && (!isOpen || isLost);

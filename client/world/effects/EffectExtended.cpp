@@ -40,7 +40,7 @@ static const auto description =
         .Derived<&EffectExtended::Position, &EffectExtended::SetPosition>();
 static const bool registered = (GameEnd::Restore<&EffectExtended::SessionEffectGrade>(), true);
 
-/// Whose entries may have ended, or never been filled in.
+/// Leaves out parts that have ended, and entries that a template never filled in.
 template <class T, class F>
 static void Each(const std::vector<Ref<T>> &aParts, F &&aCall)
 {
