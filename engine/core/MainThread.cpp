@@ -4,7 +4,6 @@
 #include "engine/core/Time.h"
 
 #include <algorithm>
-#include <atomic>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -13,16 +12,14 @@ namespace Engine
 {
 namespace
 {
-std::atomic<std::thread::id> mainThread = std::this_thread::get_id();
+const std::thread::id mainThread = std::this_thread::get_id();
 
 std::mutex mutex;
 int64_t lastNumber = 0;
 std::map<std::pair<double, int64_t>, std::function<void()>> posted; // by time due, then in the order of posting
 }
 
-void MainThread::Claim() { mainThread = std::this_thread::get_id(); }
-
-bool MainThread::IsCurrent() { return mainThread.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+bool MainThread::IsCurrent() { return mainThread == std::this_thread::get_id(); }
 
 int64_t MainThread::Post(std::function<void()> aFunction, double aDelay)
 {

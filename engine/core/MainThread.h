@@ -9,8 +9,7 @@ namespace Engine
 class MainThread
 {
 public:
-    /// Makes the calling thread the main one. Until then it is the one that started the program.
-    static void Claim();
+    /// It is the one that started the program.
     static bool IsCurrent();
 
     /// Runs the function in the main thread's next frame, or when so many real seconds have gone by. From any thread.

@@ -3,7 +3,6 @@
 #include "engine/render/Vertex.h"
 
 #include <span>
-#include <vector>
 
 namespace Engine
 {

@@ -35,14 +35,6 @@ PropertyName::PropertyName(std::string_view aText)
     all.Numbers.emplace(all.Texts.emplace_back(aText), mNumber);
 }
 
-std::optional<PropertyName> PropertyName::Of(int32_t aNumber)
-{
-    Table &all = All();
-    const std::lock_guard guard(all.Lock);
-    if (aNumber < 0 || aNumber >= std::ssize(all.Texts)) return {};
-    return PropertyName(aNumber);
-}
-
 const std::string &PropertyName::Text() const
 {
     Table &all = All();

@@ -15,8 +15,6 @@ public:
     PropertyName(std::string_view aText);
     PropertyName(const char *aText) : PropertyName(std::string_view(aText)) {}
     PropertyName(const std::string &aText) : PropertyName(std::string_view(aText)) {}
-    /// None unless some property has that number.
-    static std::optional<PropertyName> Of(int32_t aNumber);
 
     int32_t Number() const { return mNumber; }
     const std::string &Text() const;
@@ -24,8 +22,6 @@ public:
     friend auto operator<=>(const PropertyName &, const PropertyName &) = default;
 
 private:
-    explicit PropertyName(int32_t aNumber) : mNumber(aNumber) {}
-
     int32_t mNumber;
 };
 

@@ -4,7 +4,6 @@
 #include "engine/core/Describe.h"
 #include "engine/scene/Copier.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/Routines.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "tools/pack/MadePart.h"
 
-#include "client/ciphers/Encrypt.h"
 #include "engine/assets/BundleFiles.h"
 #include "engine/assets/DataAsset.h"
 #include "engine/audio/SoundBank.h"
@@ -231,7 +230,7 @@ void Take(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
     fs::rename(draft, aFolder / aMade.File);
 }
 
-/// However large it is.
+/// Copies a file piece by piece, for it may be larger than the memory.
 void Copy(const Part &aPart, const fs::path &aFolder, MadePart &aMade)
 {
     const fs::path draft = aFolder / aPart.Place;

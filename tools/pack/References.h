@@ -2,7 +2,6 @@
 
 #include "tools/pack/MadePart.h"
 
-#include <map>
 #include <set>
 
 /// Which bundles each bundle needs, directly or by way of others, as indices of the parts. References that lead to

@@ -4,8 +4,6 @@
 #include "engine/core/Describe.h"
 #include "engine/lua/LuaTable.h"
 
-#include <cmath>
-
 /// How scripts use the table store. They name a type by its class, and get and give its records; or by its table, and
 /// get and give Lua's tables, with the fields that the table itself describes, or those of the message of that name.
 namespace Quillmark::Tools

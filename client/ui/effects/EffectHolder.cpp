@@ -3,6 +3,7 @@
 #include "client/assets/instances/AssetManager.h"
 #include "client/core/Log.h"
 #include "client/core/Timer.h"
+#include "engine/core/Trimmed.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/TrailRenderer.h"
 #include "engine/ui/Canvas.h"

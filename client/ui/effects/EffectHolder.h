@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/lua/Callbacks.h"
-#include "engine/core/Trimmed.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/IReused.h"
 

@@ -8,6 +8,7 @@
 #include "client/ui/pages/ILayerPlugin.h"
 #include "client/ui/pages/UIBase.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Trimmed.h"
 
 using namespace Engine;
 using Quillmark::Framework::SceneEx::EffectExtended;

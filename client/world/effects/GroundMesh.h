@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Maths.h"
-#include "engine/core/Object.h"
 
 namespace Engine
 {

@@ -10,9 +10,6 @@
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Console.h"
 
-#include <fstream>
-#include <future>
-
 using namespace Engine;
 using namespace Quillmark::Framework::AssetManager;
 namespace fs = std::filesystem;

@@ -9,7 +9,6 @@
 #include "tests/support/Folder.h"
 
 #include <gtest/gtest.h>
-#include <sys/stat.h>
 
 using namespace Engine;
 using Quillmark::Framework::FileUtils;

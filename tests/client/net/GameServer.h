@@ -3,7 +3,6 @@
 #include "tests/support/Listener.h"
 
 #include <mutex>
-#include <optional>
 
 /// A game server on this machine, for the length of a test. It speaks frames as the real ones do, and leaves what they
 /// mean to the test.

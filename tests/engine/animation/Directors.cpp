@@ -5,7 +5,6 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Template.h"
-#include "tests/support/Console.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

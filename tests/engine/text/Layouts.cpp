@@ -7,7 +7,6 @@
 #include "tests/support/Folder.h"
 
 #include <cmath>
-#include <ctime>
 #include <limits>
 
 using namespace Engine;

@@ -1,7 +1,6 @@
 #include "engine/lua/LuaEnvironment.h"
 #include "engine/scene/Scene.h"
 #include "tests/engine/ui/Desk.h"
-#include "tests/support/Console.h"
 
 using namespace Engine;
 
