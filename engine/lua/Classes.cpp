@@ -163,8 +163,7 @@ std::optional<int> FitAll(lua_State *aState, const Function &aFunction, int aFir
         if (index > given && (isNumber || fit == EFit::LOOSE)) score += MISCOUNTED;
         else if (fit == EFit::NOT || (missing && parameters[i].Pass == EPass::REFERENCE)) return {};
         else if (!missing) score += int(fit);
-        else if (fit == EFit::LOOSE)
-            --score; // one that knows nil fits better than one that makes an empty text of it
+        else if (fit == EFit::LOOSE) --score; // one that knows nil fits better than one that makes an empty text of it
     }
     if (argument > given) return score;
     return argument > aFirst ? std::optional(score + MISCOUNTED) : std::nullopt;
