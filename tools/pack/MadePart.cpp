@@ -66,13 +66,11 @@ void NoteScreen(const Json &aData, MadeAsset &aAsset)
 
 void ReadBank(const Source &aSource, std::string_view aText, MadeAsset &aAsset, MadePart &aMade)
 {
-    const auto read = [&](const std::string &aName)
-    {
-        const fs::path sound = aSource.File.parent_path() / aName;
-        aMade.CountOn(sound);
-        return Files::Read(sound);
-    };
-    const auto bank = SoundBank::Read(aText, read);
+    const fs::path place = aSource.File.parent_path();
+    const auto bank = SoundBank::ReadText(aText);
+    for (const auto &file : bank->Files) aMade.CountOn(place / file.first);
+    bank->ReadFile = [&](const std::string &aName) { return Files::Read(place / aName); }; // several at a time
+    bank->CheckFiles();
     for (const auto &event : bank->Events) aAsset.Names.push_back(event.first);
     const fs::path folder = fs::path(aSource.Path).parent_path();
     for (const auto &file : bank->Files) aAsset.Needs.push_back({(folder / file.first).lexically_normal()});
