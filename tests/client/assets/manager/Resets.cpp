@@ -73,6 +73,7 @@ TEST_F(AssetResets, TellAllWhoWaitAndEndThoughSomebodyAsksAgain)
     {
         if (!isReset) Load("Assets/hull.txt", again); // as a page does that wants its picture
     };
+    const AssetReferencePtr held = LoadNow("Assets/hull.txt"); // its first load ends before the reset
     const Ref<SceneObject> page = SceneObject::Make("Page");
     const auto leave = [&]
     {
@@ -86,7 +87,8 @@ TEST_F(AssetResets, TellAllWhoWaitAndEndThoughSomebodyAsksAgain)
     AssetMgr::Instance->Reset(leave);
     Load("Assets/flag.txt");
     Frame::Run(0);
-    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting ") << "what is asked for between two games is forgotten";
+    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting AssetMgrResetting ")
+        << "what is asked for between two games is forgotten";
     EXPECT_EQ(AssetMgr::Instance->Generation, 2);
     EXPECT_EQ(TextOf(LoadNow("Assets/hull.txt")), "oak");
 }
