@@ -45,13 +45,12 @@ void AssetMgr::Init(std::shared_ptr<IResourceProvider> aResourceProvider)
 {
     Setting = {};
     mResourceProvider = std::move(aResourceProvider);
-    // Nobody is told: whoever still waits belongs to a game that has ended.
-    mRunningLoadRequestMap.clear();
-    mRunningLoadRequests.clear();
-    mFinishLoadReqList.clear();
     mRuntimeResStore->Clear();
     ReturnQueue::TakeAll([](const auto &, int32_t) {}); // they counted in the store before
     ++Generation;
+    // The scene of the next game may already wait for its pictures.
+    mRunningLoadRequests.splice(mRunningLoadRequests.end(), mFinishLoadReqList);
+    for (LoadRequest &request : mRunningLoadRequests) request.StartAsyncLoad();
     Log::Info("AssetMgr init. Generation:" + std::to_string(Generation));
 }
 

@@ -32,8 +32,8 @@ public:
 
     AssetMgr();
     ~AssetMgr() override;
-    /// Begins anew: nothing counts as held any more, and loads that run are never answered. To be called before the
-    /// first load, and after each reset.
+    /// Begins anew: nothing counts as held any more, and loads that run begin again. To be called before the first
+    /// load, and after each reset.
     void Init(std::shared_ptr<IResourceProvider> aResourceProvider);
 
     /// Never none: the reference's `Errno` tells what failed.

@@ -78,6 +78,7 @@ LoadErrno LoadRequest::AddBundles(const std::string &aBundleKey)
     const auto add = [this](const std::string &aKey)
     { return mBundleLoadHandlerArr.emplace_back().Init(mManager, aKey, mPriority); };
 
+    mBundleLoadHandlerArr.clear(); // a load may begin again
     if (const LoadErrno result = add(aBundleKey); result != LoadErrno::Ok)
     {
         Log::Fatal("bundle:" + aBundleKey + " not found");

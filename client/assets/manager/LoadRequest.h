@@ -25,7 +25,7 @@ public:
 
     LoadErrno SyncLoad();
 
-    /// Begins the load. If that fails, the answers will tell.
+    /// Begins the load, or begins it again. If that fails, the answers will tell.
     void StartAsyncLoad();
     const std::string &GetAssetKey() const { return mAssetKey; }
     void AddLoadResponse(AsyncLoadResponse aResponse) { mResponseQueue.push_back(std::move(aResponse)); }

@@ -78,17 +78,17 @@ TEST_F(AssetResets, TellAllWhoWaitAndEndThoughSomebodyAsksAgain)
     const auto leave = [&]
     {
         isReset = true;
-        Load("Assets/mast.txt[top]"); // before the next game's list is there
-        AssetMgr::Instance->LoadAssetAsync("Assets/flag.txt", Bind(page->Add<Page>(), &Page::Take), 0);
+        Load("Assets/hull.txt[top]"); // before the next game's list is there
+        AssetMgr::Instance->LoadAssetAsync("Assets/hull.txt", Bind(page->Add<Page>(), &Page::Take), 0);
         DestroyNow(page);
         Init();
     };
     again();
     AssetMgr::Instance->Reset(leave);
     Load("Assets/flag.txt");
-    Frame::Run(0);
-    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting AssetMgrResetting ")
-        << "what is asked for between two games is forgotten";
+    RunUntil([&] { return mAnswers.ends_with("SubAssetNotFound "); });
+    EXPECT_EQ(mAnswers, "AssetMgrResetting AssetMgrResetting AssetMgrResetting oak SubAssetNotFound ")
+        << "what is asked for between two games is loaded for the next one";
     EXPECT_EQ(AssetMgr::Instance->Generation, 2);
     EXPECT_EQ(TextOf(LoadNow("Assets/hull.txt")), "oak");
 }
