@@ -21,6 +21,7 @@ public:
         mAhead = Most ? std::max(mAhead - Most * SecondsSince(mLast), -LATEST * Most) : 0;
         mLast = Clock::now();
         if (mAhead > 0) return false;
+        Measure(); // also if nobody asks for the speed: then it is known to who asks at last
         mAhead += double(aBytes);
         mCounted += double(aBytes);
         return true;
@@ -28,12 +29,9 @@ public:
     /// Bytes a second, of late.
     int32_t Speed()
     {
-        constexpr double PERIOD = 0.5; // seconds
         const std::lock_guard lock(mMutex);
-        const double time = SecondsSince(mCountedSince);
-        if (time < PERIOD) return mSpeed;
-        mCountedSince = Clock::now();
-        return mSpeed = int32_t(std::min<double>(std::exchange(mCounted, 0) / time, INT32_MAX));
+        Measure();
+        return mSpeed;
     }
 
 private:
@@ -41,6 +39,14 @@ private:
     static double SecondsSince(Clock::time_point aTime)
     {
         return std::chrono::duration<double>(Clock::now() - aTime).count();
+    }
+    void Measure()
+    {
+        constexpr double PERIOD = 0.5; // seconds
+        const double time = SecondsSince(mCountedSince);
+        if (time < PERIOD) return;
+        mSpeed = int32_t(std::min<double>(std::exchange(mCounted, 0) / time, INT32_MAX));
+        mCountedSince = Clock::now();
     }
 
     std::mutex mMutex;

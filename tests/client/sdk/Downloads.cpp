@@ -394,6 +394,7 @@ TEST_F(DownloadsTest, ComeInTheirOrder)
     EXPECT_EQ(downloader->mod_request_prio("/a", 2), 1) << "it doesn't wait any more";
     RunUntil([&] { return !downloader->HasRequests(); });
     EXPECT_EQ(mTold, "/a 0 /d/c/b");
+    EXPECT_GT(downloader->get_current_speed(), 10'000) << "though nobody has asked for it before";
 }
 
 TEST_F(DownloadsTest, TakeNoMoreRoomThanThereIs)
