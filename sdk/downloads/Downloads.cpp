@@ -41,7 +41,7 @@ void Downloads::SetMost(uint32_t aCount)
 void Downloads::Take(Request aRequest)
 {
     const std::lock_guard lock(mMutex);
-    mWaiting.push_back(std::move(aRequest));
+    mWaiting.insert(std::move(aRequest));
     mNews.notify_all();
 }
 
@@ -50,7 +50,9 @@ bool Downloads::SetPriority(const std::string &aUri, uint32_t aPriority)
     const std::lock_guard lock(mMutex);
     const auto request = std::ranges::find(mWaiting, aUri, &Request::Uri);
     if (request == mWaiting.end()) return false;
-    request->Priority = aPriority;
+    auto node = mWaiting.extract(request);
+    node.value().Priority = aPriority;
+    mWaiting.insert(std::move(node));
     return true;
 }
 
@@ -75,18 +77,17 @@ void Downloads::Work(const Engine::Connections &aConnections)
     std::unique_lock lock(mMutex);
     while (mNews.wait(lock, mEnd.get_token(), mayTake) && !mEnd.stop_requested())
     {
-        const auto next = std::ranges::max_element(mWaiting, {}, &Request::Priority);
-        Request request = std::move(*next);
-        mWaiting.erase(next);
+        auto next = mWaiting.extract(mWaiting.begin());
         ++mLoading;
         lock.unlock();
-        Serve(request, aConnections);
+        const bool isOver = Serve(next.value(), aConnections);
         lock.lock();
         --mLoading;
+        if (!isOver) mWaiting.insert(mWaiting.lower_bound(next.value()), std::move(next)); // others haven't begun
     }
 }
 
-void Downloads::Serve(Request &aRequest, const Engine::Connections &aConnections)
+bool Downloads::Serve(Request &aRequest, const Engine::Connections &aConnections)
 {
     using std::chrono::steady_clock, std::chrono::milliseconds;
     const auto begin = steady_clock::now();
@@ -99,8 +100,7 @@ void Downloads::Serve(Request &aRequest, const Engine::Connections &aConnections
     {
         result = FaultOf(error.code());
     }
-    if (mEnd.stop_requested()) return;
-    if (!result) return Take(std::move(aRequest));
+    if (!result || mEnd.stop_requested()) return false;
     std::ostringstream report;
     report << "code=" << int32_t(*result) << "&ms=" << (steady_clock::now() - begin) / milliseconds(1)
            << "&bytes=" << aRequest.Size << "&host=" << aRequest.Host << "&uri=" << Escaped(aRequest.Uri);
@@ -108,6 +108,7 @@ void Downloads::Serve(Request &aRequest, const Engine::Connections &aConnections
     mProgress[aRequest.Uri] = result == EDownload::DONE;
     lock.unlock();
     aRequest.OnEnd(*result, report.str());
+    return true;
 }
 
 std::optional<EDownload> Downloads::Load(Request &aRequest, const Engine::Connections &aConnections)
@@ -155,10 +156,9 @@ std::optional<EDownload> Downloads::Load(Request &aRequest, const Engine::Connec
 
 bool Downloads::MayGoOn(const Request &aRequest, const Draft &aDraft, float aProgress)
 {
-    const auto isMoreUrgent = [&](const Request &aOther) { return aOther.Priority > aRequest.Priority; };
     const std::lock_guard lock(mMutex);
     if (aProgress > 0) mProgress[aRequest.Uri] = aProgress;
-    const bool isInTheWay = mLoading >= mMost && std::ranges::any_of(mWaiting, isMoreUrgent);
+    const bool isInTheWay = mLoading >= mMost && !mWaiting.empty() && *mWaiting.begin() < aRequest;
     const bool isToGiveWay = isInTheWay && !aDraft.Version().empty(); // or it would have to begin anew
     return mIsDownloading && !isToGiveWay && !mEnd.stop_requested();
 }

@@ -5,7 +5,7 @@
 
 #include <condition_variable>
 #include <functional>
-#include <list>
+#include <set>
 #include <thread>
 #include <unordered_map>
 #include <vector>
@@ -31,6 +31,9 @@ public:
 
         std::string Host{}; // that was asked last, and
         int64_t Size = 0;   // the bytes that have come, for the report
+
+        /// It comes first.
+        bool operator<(const Request &aOther) const { return Priority > aOther.Priority; }
     };
 
     /// Gives up what is under way, and tells nothing any more.
@@ -54,7 +57,8 @@ public:
 
 private:
     void Work(const Engine::Connections &aConnections);
-    void Serve(Request &aRequest, const Engine::Connections &aConnections);
+    /// False if it is to go on later.
+    bool Serve(Request &aRequest, const Engine::Connections &aConnections);
     /// Gives what has become of it; nothing if it is to go on later. What the disk refuses throws `std::system_error`.
     std::optional<EDownload> Load(Request &aRequest, const Engine::Connections &aConnections);
     /// Also notes how much of it is there.
@@ -64,7 +68,7 @@ private:
     std::condition_variable_any mNews;
     std::atomic<bool> mIsDownloading = true;
     uint32_t mMost = 4, mLoading = 0;
-    std::list<Request> mWaiting;
+    std::multiset<Request> mWaiting;
     std::unordered_map<std::string, float> mProgress; // by URI
 
     std::stop_source mEnd;

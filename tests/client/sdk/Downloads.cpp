@@ -380,20 +380,20 @@ TEST_F(DownloadsTest, LetOthersByWhateverTheLimits)
 
 TEST_F(DownloadsTest, ComeInTheirOrder)
 {
-    for (const char *name : {"a", "b", "c", "d"}) Files::Write(mFolder / "site" / name, Noise(100'000));
+    for (const char *name : {"a", "b", "c", "d"}) Files::Write(mFolder / "site" / name, Noise(150'000));
     ContentServer server(mFolder / "site");
     server.SetSpeed(200'000);
     const auto downloader = Begin({server.Address() + "/site"});
     downloader->set_max_connections(1);
     Ask(*downloader, "/a");
     RunUntil([&] { return downloader->get_progress("/a") > 0; });
+    EXPECT_EQ(downloader->mod_request_prio("/a", 2), 1) << "it doesn't wait any more";
     const auto note = [this](const std::string &aName, int32_t) { mTold += aName; };
     for (const auto &[name, priority] : {std::pair("/b", 0), {"/c", 1}, {"/d", 0}})
         downloader->exec_request(name, File(name), File(name), note, "", priority);
     EXPECT_EQ(downloader->mod_request_prio("/d", 2), 0);
-    EXPECT_EQ(downloader->mod_request_prio("/a", 2), 1) << "it doesn't wait any more";
     RunUntil([&] { return !downloader->HasRequests(); });
-    EXPECT_EQ(mTold, "/a 0 /d/c/b");
+    EXPECT_EQ(mTold, "/d/c/a 0 /b") << "what gave way comes before what hasn't begun";
     EXPECT_GT(downloader->get_current_speed(), 10'000) << "though nobody has asked for it before";
 }
 
