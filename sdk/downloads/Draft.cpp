@@ -69,11 +69,13 @@ void Draft::Begin(const std::string &aVersion)
     if (!mVersion.empty()) std::ofstream(mVersionPath) << mVersion;
 }
 
-void Draft::CheckRoom(int64_t aBytes) const
+void Draft::CheckRoom(int64_t aBytes)
 {
     constexpr int64_t SPARE = 4 << 20; // which the game needs to save, for it goes on
+    const std::lock_guard lock(mutex); // or all drafts would go where the end of one is enough
     const fs::space_info disk = fs::space(mPath);
     if (disk.capacity == 0 || std::cmp_less_equal(aBytes + SPARE, disk.available)) return;
+    Begin({});
     throw std::system_error(ENOSPC, std::generic_category(), mPath);
 }
 

@@ -25,8 +25,8 @@ public:
     const std::string &Version() const { return mVersion; }
 
     void Begin(const std::string &aVersion);
-    /// Throws if the disk has no room for so many more bytes.
-    void CheckRoom(int64_t aBytes) const;
+    /// Throws if the disk has no room for so many more bytes, and leaves to others what it has taken.
+    void CheckRoom(int64_t aBytes);
     void Add(std::string_view aBytes);
     /// Has it begin anew.
     void Forget();

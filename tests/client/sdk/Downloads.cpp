@@ -408,6 +408,7 @@ TEST_F(DownloadsTest, TakeNoMoreRoomThanThereIs)
     RunUntil([&] { return !mTold.empty(); });
     EXPECT_EQ(mTold, "/a.bin 6 ");
     EXPECT_EQ(downloader->get_progress("/a.bin"), 0) << "that is clear from the start";
+    EXPECT_FALSE(HasFiles(mFolder / "cache")) << "others may need the room";
 
     Files::Write(mFolder / "site/c.bin", Noise(1'500'000));
     const std::string elsewhere = "/dev/shm/c.bin." + std::to_string(getpid());
