@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <mutex>
 #include <random>
@@ -14,11 +15,18 @@ public:
     void Add(std::string aPrefix, int32_t aSpeed, int32_t aPrice);
     /// In the order in which a file is to be asked for.
     std::vector<std::string> InOrder();
-    /// One has failed: from now on it seldom comes first, unless the others fail as often.
+    /// One has failed: for a while it seldom comes first, unless the others have failed too.
     void Avoid(const std::string &aPrefix);
 
 private:
+    using Clock = std::chrono::steady_clock;
+    struct Host
+    {
+        double Weight = 0;
+        Clock::time_point AvoidedUntil{};
+    };
+
     std::mutex mMutex;
-    std::map<std::string, double> mWeights; // by their prefixes
+    std::map<std::string, Host> mHosts; // by their prefixes
     std::minstd_rand mRandom{std::random_device()()};
 };

@@ -188,6 +188,26 @@ TEST_F(DownloadsTest, TakesAnotherHostWhenOneFails)
     EXPECT_LT(drops, 30) << "a few bytes each time don't count for ever";
 }
 
+TEST_F(DownloadsTest, KeepToTheBestHostAfterATunnel)
+{
+    std::atomic<bool> isInTunnel = true;
+    std::atomic<int> asked = 0;
+    const auto answer = [&](const auto &)
+    { return isInTunnel ? HttpServer::Answer("", "502 Bad Gateway") : HttpServer::Answer("song"); };
+    const HttpServer best(answer), dear([&](const auto &aRequest) { return ++asked, answer(aRequest); });
+    const auto downloader = Begin({});
+    downloader->add_cdn_prefix(best.Address(""), 1000, 1);
+    downloader->add_cdn_prefix(dear.Address(""), 1, 1);
+    for (const bool isFirst : {true, false})
+    {
+        for (int i = 0; i < 20; ++i) Ask(*downloader, "/" + std::to_string(i));
+        RunUntil([&] { return !downloader->HasRequests(); });
+        isInTunnel = false;
+        if (isFirst) asked = 0;
+    }
+    EXPECT_LT(asked, 4);
+}
+
 TEST_F(DownloadsTest, ComesByALineThatBreaksOffAgainAndAgain)
 {
     const std::string content = Noise(4'000'000);
