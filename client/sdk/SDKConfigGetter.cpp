@@ -1,17 +1,17 @@
 #include "client/sdk/SDKConfigGetter.h"
 
 #include "client/core/Log.h"
-#include "client/core/QMJob.h"
+#include "client/core/Timer.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
-#include "engine/scene/Routine.h"
 
 #include <nlohmann/json.hpp>
 
 using namespace Engine;
 using Quillmark::Framework::Log;
+using Quillmark::Framework::Timer;
 
 static const auto description =
     Describe<SDKConfigGetter>("SDKConfigGetter")
@@ -20,15 +20,11 @@ static const auto description =
 std::string SDKConfigGetter::configStr;
 bool SDKConfigGetter::isEnableNetworkCheck = false;
 
-namespace
+static void Retry()
 {
-Routine WaitToSend()
-{
-    co_await RealSeconds(5);
-    SDKConfigGetter::GetConfig();
-}
-
-void Retry() { Quillmark::Job::QMJob::StartJob(WaitToSend()); }
+    static int32_t timer = -1;
+    Timer::Cancel(timer); // several failures are still one retry
+    timer = Timer::ExecuteInRealTime(&SDKConfigGetter::GetConfig, 5);
 }
 
 void SDKConfigGetter::GetConfig() { Platform::callUniversalWebFunction(GET_WEB_CONFIG, "getPlData/getPlData", ""); }

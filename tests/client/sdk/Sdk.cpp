@@ -332,17 +332,17 @@ TEST_F(PlatformTest, ReadsTheWebConfiguration)
 {
     Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": 0, "networkCheck": 1 } }])");
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
-    SDKConfigGetter::SetConfigResult(R"({"errornu": -1})");
-    Scene::EndAll(); // and with it the one that would have asked again
-    SDKConfigGetter::SetConfigResult(R"({"errornu": "-1"})");
+    for (const char *failed : {R"({"errornu": -1})", R"({"errornu": "-1"})"}) SDKConfigGetter::SetConfigResult(failed);
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
     Time::Scale = 0;
     for (int i = 0; i < 60; ++i) Frame::Run(0.1); // it asks again after five seconds, also while the game stands still
     Time::Scale = 1;
     for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(SDKConfigGetter::isEnableNetworkCheck);
-    EXPECT_NE(SDKConfigGetter::configStr, "");
-    const std::string taken = SDKConfigGetter::configStr;
+    const std::string taken = std::exchange(SDKConfigGetter::configStr, "");
+    EXPECT_NE(taken, "");
+    for (int i = 0; i < 2; ++i) QuillMarkSDKManager::TickLoop();
+    EXPECT_EQ(std::exchange(SDKConfigGetter::configStr, taken), "") << "it has asked once for several failures";
     const ExpectedLine broken("SetErrorMsg遇到问题");
     for (const char *other : {"", "null", "[]", "5", R"("on")", R"({"networkCheck": "perhaps"})"})
     {
