@@ -48,6 +48,7 @@ public:
     Vector2 Velocity{};
     /// Also done by whoever drags it, or sends it elsewhere.
     virtual void StopMovement();
+    bool IsDragging() const { return mIsDragging; }
 
     /// Which part is seen, from 0 at the left and at the bottom to 1. Can be set also along an axis on which the player
     /// can't scroll. That ends all movement, unless it only follows another list: see `Obeys`.
@@ -75,7 +76,6 @@ public:
     void OnLateUpdate() override;
 
 protected:
-    bool IsDragging() const { return mIsDragging; }
     virtual void SetContentPosition(const Vector2 &aPosition);
     /// Gets the content's rect, as seen from the viewport. For lists that make their rows as they come into view: adds
     /// the room of those that aren't there yet.

@@ -194,7 +194,7 @@ private:
     ISlidewellDelegate *Source() const { return mSourceObject ? mSource : nullptr; }
     static float Margin(float aMargin) { return std::isfinite(aMargin) ? std::abs(aMargin) : 0; }
     Quillmark::UI::Axis Axis() const { return Quillmark::UI::Axis(scrollDirection == ScrollDirectionEnum::Vertical); }
-    bool IsLooping() const { return loop && (loopWhileDragging || !mIsDragging); }
+    bool IsLooping() const { return loop && (loopWhileDragging || !mView->IsDragging()); }
     int32_t DataIndexOf(int32_t aCell) const { return mPlaces.Count() > 0 ? aCell % mPlaces.RowCount() : 0; }
     template <class D, class... Args>
     void Tell(const D &aDelegate, const Args &...aArgs)
@@ -258,7 +258,7 @@ private:
     uint32_t mTween = 0; // the number of the latest; earlier ones stop
     Told<> mArrival;     // what is left to do at its end
     bool mMustReload = false, mMustShow = false, mIsLoaded = false;
-    bool mIsScrolling = false, mIsTweening = false, mIsDragging = false;
+    bool mIsScrolling = false, mIsTweening = false;
 
     // As they were when the list was last laid out or shown.
     float mLaidSpacing = 0, mLaidSize = 0;

@@ -134,7 +134,7 @@ void Slidewell::Watch()
         if (SlidewellCellView *view = GetCellViewAtDataIndex(mNearest))
             Tell(scrollerNearestChanged, this, cell, mNearest, view);
     }
-    if (mSnap == ESnap::WAITING && !mIsDragging && std::abs(LinearVelocity()) <= snapVelocityThreshold)
+    if (mSnap == ESnap::WAITING && !mView->IsDragging() && std::abs(LinearVelocity()) <= snapVelocityThreshold)
     {
         if (GetCellViewAtDataIndex(mNearest)) mSnap = ESnap::DUE;
         else ClearSnapData();
@@ -181,14 +181,11 @@ void Slidewell::OnBeginDrag(PointerEvent &aEvent)
     ClearSnapData();
     mHasDragged = itemNearestEnable;
     Halt();
-    mIsDragging = true;
 }
 
 void Slidewell::OnEndDrag(PointerEvent &aEvent)
 {
-    if (!aEvent.IsMain()) return;
-    Tell(onEndDragDelegate);
-    mIsDragging = false;
+    if (aEvent.IsMain()) Tell(onEndDragDelegate);
 }
 
 // With each frame
@@ -203,7 +200,6 @@ void Slidewell::OnEnable()
 void Slidewell::OnDisable()
 {
     if (mView) mView->OnChanged.Remove(Bind(this, &Slidewell::Follow));
-    mIsDragging = false; // a hidden list isn't told when the finger lets go
     const Told<> arrival = mArrival;
     Halt();
     mArrival = arrival; // left for `OnUpdate`: it is at its goal when it is seen again

@@ -256,6 +256,16 @@ TEST_F(SlidewellTest, SnapsACellToItsPlace)
     EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
     EXPECT_FALSE(Scroller->IsTweening());
     EXPECT_EQ(View->Velocity, Vector2(0));
+
+    // And so it does if the finger moves the page around it.
+    SceneObject *page = SceneObject::Make("Page", View->Transform().Parent());
+    page->Add<ScrollRect>();
+    View->Transform().SetParent(&page->Transform());
+    Run("list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 list:JumpToDataIndex(40)");
+    Pass(0.3);
+    Drag({200, 200}, {80, 0});
+    Pass(4);
+    EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
 }
 
 TEST_F(SlidewellTest, LetsScriptsDoAnythingInTheMiddle)
