@@ -176,7 +176,8 @@ void Slidewell::ClearSnapData()
 
 void Slidewell::OnBeginDrag(PointerEvent &aEvent)
 {
-    if (!aEvent.IsMain()) return;
+    const auto *list = aEvent.Dragged ? aEvent.Dragged->Get<Engine::ScrollRect>() : nullptr;
+    if (!aEvent.IsMain() || (list && list != mView.Get())) return; // the view leaves a swipe across to a list around it
     Tell(onBeginDragDelegate);
     ClearSnapData();
     mHasDragged = itemNearestEnable;

@@ -257,13 +257,16 @@ TEST_F(SlidewellTest, SnapsACellToItsPlace)
     EXPECT_FALSE(Scroller->IsTweening());
     EXPECT_EQ(View->Velocity, Vector2(0));
 
-    // And so it does if the finger moves the page around it.
+    // A finger that moves the page around it doesn't disturb it.
     SceneObject *page = SceneObject::Make("Page", View->Transform().Parent());
     page->Add<ScrollRect>();
     View->Transform().SetParent(&page->Transform());
-    Run("list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 list:JumpToDataIndex(40)");
+    Run(R"lua(
+        list:SetOnBeginDragCallback(function() note("held") end)
+        list.tweenData.tweenType = 1 list.tweenData.tweenTime = 1 take() list:JumpToDataIndex(40))lua");
     Pass(0.3);
     Drag({200, 200}, {80, 0});
+    EXPECT_EQ(Ask("take()"), "");
     Pass(4);
     EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
 }
