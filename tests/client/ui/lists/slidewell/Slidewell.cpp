@@ -257,6 +257,21 @@ TEST_F(SlidewellTest, SnapsACellToItsPlace)
     EXPECT_FALSE(Scroller->IsTweening());
     EXPECT_EQ(View->Velocity, Vector2(0));
 
+    // It stays with the second finger once the first has left.
+    for (const int finger : {0, 1})
+    {
+        Press({200, 200}, finger);
+        MoveTo({200, 170}, finger);
+        MoveTo({200, 150}, finger);
+    }
+    const float held = Scroller->ScrollPosition();
+    Release({200, 150}, 0);
+    Pass(1);
+    EXPECT_EQ(Scroller->ScrollPosition(), held);
+    Release({200, 150}, 1);
+    Pass(4);
+    EXPECT_NEAR(middle(std::stoi(Ask("nearest"))), 200, 0.01);
+
     // A finger that moves the page around it doesn't disturb it.
     SceneObject *page = SceneObject::Make("Page", View->Transform().Parent());
     page->Add<ScrollRect>();
