@@ -22,7 +22,6 @@ bool Pose(ListItem &aItem, const std::string &aClip)
     aItem.Anim->IgnoresTimeScale = true;
     return aItem.IsPosed = true;
 }
-
 }
 
 void FadeIns::Clear()
