@@ -36,8 +36,14 @@ void LocalizationAltas::OnCreate()
 {
     if (originalName.empty()) originalName = Owner().Name();
     registered.push_back(this);
-    const bool hasNames = altasName.find(MARK) != altasName.npos;
-    if (!isCreateBySetImage && hasNames) Show(); // it is drawn once before it starts, and would be white
+    OnParentChanged();
+}
+
+void LocalizationAltas::OnParentChanged()
+{
+    const bool isNew = mShown.empty() && !isCreateBySetImage && altasName.find(MARK) != altasName.npos;
+    // It is drawn once before it starts, and would be white. Its page is to keep the atlas, and to give it back.
+    if (isNew && PageOf(Transform())) Show();
 }
 
 void LocalizationAltas::OnStart()

@@ -20,6 +20,7 @@ public:
     std::string originalName;
 
     void OnCreate() override;
+    void OnParentChanged() override;
     void OnStart() override;
     void OnDestroy() override;
 

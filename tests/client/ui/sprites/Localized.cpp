@@ -65,9 +65,15 @@ TEST_F(Localized, PicturesFollowTheLocale)
     EXPECT_EQ(flag->Name(), "Flag<JP>");
     EXPECT_EQ(page->Kept.size(), 1u);
     picture->Sprite = nullptr;
-    SceneObject *copy = SceneObject::Copy(*flag);
-    EXPECT_TRUE(copy->Get<SpriteRenderer>()->Sprite) << "players see it before it starts";
-    DestroyNow(copy);
+    for (Transform *parent : {&screen->Transform(), static_cast<Transform *>(nullptr)})
+    {
+        SceneObject *copy = SceneObject::Copy(*flag, parent);
+        const auto &shown = copy->Get<SpriteRenderer>()->Sprite;
+        EXPECT_EQ(bool(shown), bool(parent)) << "a page is to keep the atlas, and to give it back";
+        copy->Transform().SetParent(&screen->Transform());
+        EXPECT_TRUE(shown) << "players see it before it starts";
+        DestroyNow(copy);
+    }
     AtlasSprites::currentLocal = "EN";
     LocalizationAltas::LocalChange();
     EXPECT_EQ(picture->Sprite->Size().x, 0.02f);
