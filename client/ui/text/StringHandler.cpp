@@ -38,14 +38,15 @@ StringHandler::StringHandler(const std::string &aText) : mLines(1)
     const std::string_view text = aText;
     std::vector<Tag> open;
     Markup markup(text, {});
-    for (size_t at = 0, end = 0; at < text.size(); at = end)
+    for (size_t at = 0, end = 0;; at = end)
     {
         std::string &source = mLines.back().Source;
-        if (text[at] == '\n')
+        if (at == text.size() || text[at] == '\n')
         {
-            end = at + 1;
             for (const Tag &tag : open | std::views::reverse)
                 source.append("</").append(tag.Written, 1, tag.Written.find_first_of("= >") - 1).append(">");
+            if (at == text.size()) break; // tags may still be open: "<b>one <b>two</b>"
+            end = at + 1;
             Line &next = mLines.emplace_back();
             for (const Tag &tag : open) next.Open(tag);
             continue;

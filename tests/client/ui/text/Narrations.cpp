@@ -99,6 +99,7 @@ TEST_F(Narrations, FadeAllThatIsInALineAndNothingElse)
         {"<color=#ff000080>a</color><color=#0f0>b</color>\n<link=x>c</link>", "63:a127:b", "128:a255:bc", "63:a127:bc"},
         {"<color=#ff000080><size=20><b>a<b><color=red>b\n<size=x>c</size></color>d</b></b></size>e</color>",
          "63:a127:b", "128:a255:bc128:de", "63:a127:bc63:de"},
+        {"<b>a<b>b</b>\nc", "127:ab", "255:abc", "127:abc"}, // one of them counts to the end
         {"a<color=red>b\nc", "127:a<color=red>b", "255:a<color=red>bc", "127:a<color=red>bc"}, // it is never closed
     };
     const auto pass = [](int aHalves)
