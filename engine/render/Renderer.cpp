@@ -76,9 +76,17 @@ private:
 };
 }
 
+/// Scripts read it too, from the first frame of a game on.
+static void TellTime()
+{
+    const float time = ShaderTime();
+    ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
+}
+
 Renderer::Renderer(const Surface &aSurface) : mSurface(aSurface)
 {
     current = this;
+    ShaderValues::Tell(&TellTime);
     Frame::On(EPhase::DRAW, Bind(this, &Renderer::DrawFrame));
 }
 
@@ -213,8 +221,7 @@ void Renderer::DrawFrame()
 void Renderer::DrawAll()
 {
     const FrameTimer timer(FrameCost::Now.Submission);
-    const float time = ShaderTime();
-    ShaderValues::Global.Vectors["_Time"] = Vector4(time / 20, time, time * 2, time * 3);
+    TellTime();
 
     mCleared.clear();
     mWork.Layers.clear();

@@ -224,6 +224,7 @@ TEST_P(AnyHost, TellsShadersAnewWhatStays)
 {
     std::filesystem::create_directories(mFolder / "content/Resources");
     std::filesystem::copy(Source("content/Resources/image/round.png"), mFolder / "content/Resources/round.png");
+    mSources["Game/LuaApp.lua"].insert(0, "hear(Engine.ShaderValues.Global.Vectors._Time and 'time' or 'none') ");
     Open(GetParam(), R"( },
         { "type": "RoleLighting", "CharacterLightIntensity": 3 },
         { "type": "CameraForwardInfo", "bgVTile": 2 },
@@ -259,6 +260,7 @@ TEST_P(AnyHost, TellsShadersAnewWhatStays)
         Quillmark.Vesper.AppHost.Instance:RestartGame())lua");
     Run(8);
     EXPECT_EQ(known(), before);
+    EXPECT_TRUE(Heard().starts_with("time inittrue ")) << "its scripts know the time at once";
 }
 
 TEST_P(AnyHost, LeavesWhatStaysAsItLooks)
