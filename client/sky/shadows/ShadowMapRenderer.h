@@ -53,7 +53,7 @@ public:
     void InitShadowCameraConfig(Engine::Transform *parentCam, float shadowDistance, float nearPlaneOffset,
                                 float distanceLimit);
     void ResetCameraDepth();
-    /// Switches all shadows on or off.
+    /// Switches the shadows that its camera sees on or off.
     void EnableCamera(bool enable);
 
     void OnCreate() override;
