@@ -205,8 +205,9 @@ void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aP
     };
     const std::string draft = Below(Downloader::Drafts.Path(), aPath);
     std::error_code error;
-    if (Downloader::IsForAnybody(file)) // a publisher's library may leave the folders of these files to the client
-        for (const std::string &one : {draft, file}) fs::create_directories(fs::path(one).parent_path(), error);
+    // A publisher's library may leave the folders of these files to the client.
+    for (const fs::path &folder : {fs::path(draft).parent_path(), fs::path(file).parent_path()})
+        if (!fs::exists(folder, error) && Downloader::IsForAnybody(file)) fs::create_directories(folder, error);
     Console::Info("back = " + std::to_string(aDownloader->exec_request(aPath, draft, file, onEnd, "", 0)));
 }
 
