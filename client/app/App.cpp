@@ -79,7 +79,11 @@ void App::OnCreate()
     Input = Owner().Add<InputEvent>();
 }
 
-void App::Init() { CallLater(Bind(this, &App::Initialize), Time::FixedStep); }
+void App::Init()
+{
+    Stop(mStarting);
+    mStarting = CallLater(Bind(this, &App::Initialize), Time::FixedStep);
+}
 
 void App::Initialize()
 {

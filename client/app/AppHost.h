@@ -66,7 +66,8 @@ protected:
     void RealReleaseMemory(bool aCompacting);
 
     Engine::LuaTable mLuaAppTable;
-    bool mInited = false; // started: its parts and scripts are called in each frame
+    int64_t mStarting = 0; // the routine that starts the game: a start that was asked for twice still is one
+    bool mInited = false;  // started: its parts and scripts are called in each frame
 
 private:
     /// Lets the game go on in whatever scene its scripts open, unless that has a host of its own.

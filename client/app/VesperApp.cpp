@@ -46,7 +46,7 @@ void VesperApp::OnStart()
 
 void VesperApp::Init()
 {
-    Stop(mStarting); // a start that was asked for twice still is one
+    Stop(mStarting);
     mStarting = Start(InitImp());
 }
 

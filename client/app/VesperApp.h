@@ -37,7 +37,6 @@ private:
     void OnAssetsReset();
 
     bool mRestarting = false;
-    int64_t mStarting = 0; // the routine that starts the game
     int32_t mReleaseTickInterval = 0;
 };
 }

@@ -24,7 +24,8 @@ protected:
     {
         mSources["Game/LuaApp.lua"] = R"lua(return {
             onInit = function(app) hear("init") end, onDestroy = function() print("destroyed") end,
-            start = function() hear("start") end, quit = function() print("quit") end, update = function() end })lua";
+            start = function() hear("start") print("begun") end, update = function() end,
+            quit = function() print("quit") end })lua";
     }
     App &Begin()
     {
@@ -119,9 +120,11 @@ TEST_F(OlderHost, RestartsInASceneWithoutAHost)
     Begin();
     for (const std::string before : {"", "", "app.Owner:Persist()"})
     {
-        Do("app = Quillmark.Public.App.Instance " + before + " app:ResetToLaunch() app:ResetToLaunch()");
+        mLines.clear();
+        Do("app = Quillmark.Public.App.Instance " + before + " app:ResetToLaunch() app:ResetToLaunchDelayed()");
         Run(6);
         EXPECT_EQ(Heard(), "init start ") << before;
+        EXPECT_EQ(std::ranges::count(mLines, "begun"), 1) << before;
         EXPECT_EQ(FindAll(ClassOf<AppHost>()).size(), 1u) << before;
     }
     mLines.clear();
