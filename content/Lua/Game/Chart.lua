@@ -61,7 +61,6 @@ function Chart.sail(x, y)
     Chart.way = Sea.way(Chart.x, Chart.y, x, y)
     Progress.save()
     eventManager:SendEvent("course")
-    if Chart.isAtLair() then eventManager:SendEvent("arrival") end
 end
 
 function Chart.isAtLair()
