@@ -20,7 +20,8 @@ end
 function eventManager:AddListener(event, owner, listener)
     if not listener then
         if self:RemoveListeners(owner, event) then return end
-        return Engine.Console.Warn(debug.traceback("AddListener was given no function: is its name right?", 2))
+        local slip = "AddListener was given no function, nor was there one to end: is its name right?"
+        return Engine.Console.Warn(debug.traceback(slip, 2))
     end
     self.owned[owner], self.listeners[event] = self.owned[owner] or {}, self.listeners[event] or {}
     local place = placeOf(listener)

@@ -35,7 +35,7 @@ TEST(EventManager, CallsListenersInTheirOrder)
     EXPECT_EQ(send(leave + " eventManager:AddListener('tide', 'page1', nil)"), "still. ");
     EXPECT_EQ(lua.Run("eventManager:SendEvent('ebb', '!') return heard", "test").front().ToText(), "still! ");
     lua.Run("eventManager:RemoveListeners('page2')", "test");
-    const ExpectedLine slip("AddListener was given no function: is its name right?");
+    const ExpectedLine slip("AddListener was given no function, nor was there one to end: is its name right?");
     lua.Run("return eventManager:AddListener('tide', 'page2', misspelt)", "test");
     EXPECT_THROW(lua.Run("add(nil, 'lost')", "test"), LuaError) << "it would never end";
     // They come and go amid an event: who has gone hears no more of it, who comes hears the next one.
