@@ -6,7 +6,7 @@ local Ships = {}
 
 function Ships.open(hour)
     Day.go(hour)
-    Battle.open(0, function() end)
+    Battle.open(function() end)
     Ships.battle = Engine.SceneObject.Find("Battle").Transform
     return Ships.battle
 end
