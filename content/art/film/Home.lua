@@ -6,9 +6,9 @@ local Home = { before = 3.5 }
 
 function Home.open()
     Day.go(18.75)
-    Harbour.sail()
+    Harbour.sail("eveningStar")
     Harbour.update(100)
-    Harbour.moor()
+    Harbour.moor("eveningStar")
 end
 
 function Home.look(part)

@@ -1,4 +1,5 @@
 -- On the chart, fog gives way to the fleet.
+local Account = require("Game.Account")
 local AssetMgr = Quillmark.Framework.AssetManager.AssetMgr
 local Chart = require("Game.Chart")
 local ChartView = require("Game.ChartView")
@@ -18,6 +19,7 @@ local pictures = {
 
 function Voyage.open()
     Day.go(16.5)
+    Account.server = { name = { en = "Port Hesper" } } -- the captain's port has its name
     Chart.begin()
     ChartView.open(pictures, function() end)
     Chart.sail(120, 84)
