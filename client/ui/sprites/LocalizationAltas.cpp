@@ -4,6 +4,7 @@
 #include "client/ui/sprites/AtlasSprites.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
+#include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -20,7 +21,7 @@ static const auto description =
 
 namespace
 {
-std::vector<Ref<LocalizationAltas>> registered;
+std::vector<Ref<LocalizationAltas>> registered, created; // the latter haven't been seen yet
 
 /// The nearest page that the object is on, or none.
 Object *PageOf(const Transform &aPlace)
@@ -32,24 +33,24 @@ Object *PageOf(const Transform &aPlace)
 }
 }
 
+const bool LocalizationAltas::REGISTERED = (Frame::On(EPhase::FOLLOWERS, &LocalizationAltas::ShowNew), true);
+
 void LocalizationAltas::OnCreate()
 {
     if (originalName.empty()) originalName = Owner().Name();
     registered.push_back(this);
-    OnParentChanged();
+    created.push_back(this);
 }
 
-void LocalizationAltas::OnParentChanged()
+void LocalizationAltas::ShowNew()
 {
-    const bool isNew = mShown.empty() && !isCreateBySetImage && altasName.find(MARK) != altasName.npos;
-    // It is drawn once before it starts, and would be white. Its page is to keep the atlas, and to give it back.
-    if (isNew && PageOf(Transform())) Show();
-}
-
-void LocalizationAltas::OnStart()
-{
-    const bool hasMissedOne = !mShown.empty() && mShown != AtlasSprites::currentLocal; // while it was switched off
-    if (!isCreateBySetImage || hasMissedOne) OnLocalChange();
+    for (const Ref<LocalizationAltas> &one : std::exchange(created, {}))
+    {
+        if (!one) continue;
+        const bool hasMissedOne = !one->mShown.empty() && one->mShown != AtlasSprites::currentLocal; // while it was off
+        if (!one->IsActive()) created.push_back(one);
+        else if (!one->isCreateBySetImage || hasMissedOne) one->OnLocalChange();
+    }
 }
 
 void LocalizationAltas::Forget()
@@ -74,16 +75,11 @@ void LocalizationAltas::OnLocalChange()
     const bool isForgotten = isCreateBySetImage && altasName.empty() && picName.empty();
     if (isForgotten || !checkParameters()) return;
     if (originalName.empty()) originalName = Owner().Name(); // switched off, it isn't created yet
-    Show();
-    Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
-    mShown = AtlasSprites::currentLocal;
-}
-
-void LocalizationAltas::Show() const
-{
     Sprite *sprite = AtlasSprites::LoadAtlasSprite(altasName, picName, PageOf(Transform()));
     for (Component *component : Owner().Components())
         if (auto *picture = dynamic_cast<ShowsSprite *>(component)) picture->SetSprite(sprite);
+    Owner().SetName(originalName + "<" + AtlasSprites::currentLocal + ">");
+    mShown = AtlasSprites::currentLocal;
 }
 
 bool LocalizationAltas::checkParameters() const

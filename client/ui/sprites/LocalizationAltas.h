@@ -20,8 +20,6 @@ public:
     std::string originalName;
 
     void OnCreate() override;
-    void OnParentChanged() override;
-    void OnStart() override;
     void OnDestroy() override;
 
     /// Shows the sprite of the current locale.
@@ -34,7 +32,10 @@ public:
     static void DestroyAll();
 
 private:
-    void Show() const;
+    /// Before they are drawn for the first time, but once scripts have brought them to the page that keeps their atlas.
+    static void ShowNew();
+    static const bool REGISTERED;
+
     bool checkParameters() const;
     /// "Screen.Top.Flag"
     std::string getDisPath() const;

@@ -5,6 +5,7 @@
 #include "client/ui/sprites/LocalizationAltas.h"
 #include "engine/core/Describe.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Console.h"
 
@@ -64,16 +65,25 @@ TEST_F(Localized, PicturesFollowTheLocale)
     EXPECT_EQ(picture->Sprite->Size().x, 0.01f);
     EXPECT_EQ(flag->Name(), "Flag<JP>");
     EXPECT_EQ(page->Kept.size(), 1u);
+
+    page->Kept.clear();
     picture->Sprite = nullptr;
-    for (Transform *parent : {&screen->Transform(), static_cast<Transform *>(nullptr)})
+    std::vector<SceneObject *> copies;
+    const Delegate<void()> make = [&] // as scripts do it amid a frame
     {
-        SceneObject *copy = SceneObject::Copy(*flag, parent);
-        const auto &shown = copy->Get<SpriteRenderer>()->Sprite;
-        EXPECT_EQ(bool(shown), bool(parent)) << "a page is to keep the atlas, and to give it back";
-        copy->Transform().SetParent(&screen->Transform());
-        EXPECT_TRUE(shown) << "players see it before it starts";
+        for (int i = 0; i < 2; ++i) copies.push_back(SceneObject::Copy(*flag));
+        copies[0]->Transform().SetParent(&screen->Transform());
+    };
+    Frame::On(EPhase::ANIMATION, make);
+    Run();
+    Frame::Off(EPhase::ANIMATION, make);
+    for (SceneObject *copy : copies)
+    {
+        EXPECT_TRUE(copy->Get<SpriteRenderer>()->Sprite) << "it would be white in its first frame";
         DestroyNow(copy);
     }
+    EXPECT_EQ(page->Kept.size(), 1u) << "what is brought to a page belongs to it";
+
     AtlasSprites::currentLocal = "EN";
     LocalizationAltas::LocalChange();
     EXPECT_EQ(picture->Sprite->Size().x, 0.02f);
