@@ -316,6 +316,17 @@ static bool IsInStillList(const PointerEvent &aEvent)
     return false;
 }
 
+/// What a drag that begins like that is for: the object, or the one that it leaves it to.
+static SceneObject *TakerOf(const PointerEvent &aEvent)
+{
+    for (Component *component : aEvent.Dragged->Components())
+    {
+        const auto *drag = component->IsActive() ? dynamic_cast<IDrag *>(component) : nullptr;
+        if (SceneObject *other = drag ? drag->LeavesTo(aEvent) : nullptr) return other;
+    }
+    return aEvent.Dragged.Get();
+}
+
 void EventSystem::Drag(Pointer &aPointer)
 {
     PointerEvent &event = aPointer.Event;
@@ -328,6 +339,7 @@ void EventSystem::Drag(Pointer &aPointer)
     {
         if (event.UsesThreshold && !isFar) return;
         event.IsDragging = true;
+        event.Dragged = TakerOf(event);
         event.Dragged->Tell<&IBeginDrag::OnBeginDrag>(event);
         if (event.Pressed != event.Dragged) LetGoOfPressed(event);
     }

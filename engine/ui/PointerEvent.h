@@ -110,6 +110,8 @@ public:
     virtual void OnDrag(PointerEvent &aEvent) = 0;
     /// Otherwise the drag is for whoever is above.
     virtual bool TakesPointer() const { return true; }
+    /// Whom it leaves a drag that begins like that, or none. Nobody on its own object hears of it then.
+    virtual SceneObject *LeavesTo(const PointerEvent & /*aEvent*/) const { return nullptr; }
 
 protected:
     ~IDrag() = default;

@@ -195,17 +195,17 @@ ScrollRect *ScrollRect::FindOther(const Vector2 &aWay) const
     return other;
 }
 
+SceneObject *ScrollRect::LeavesTo(const PointerEvent &aEvent) const
+{
+    if (!aEvent.IsMain() || !IsActive() || EventSystem::IsTaken(aEvent.Pointer)) return nullptr;
+    const ScrollRect *other = FindOther(aEvent.Position - aEvent.PressPosition);
+    return other ? &other->Owner() : nullptr;
+}
+
 void ScrollRect::OnBeginDrag(PointerEvent &aEvent)
 {
     const RectTransform *content = Moved();
-    if (!aEvent.IsMain() || !IsActive() || EventSystem::IsTaken(aEvent.Pointer)) return;
-    if (const ScrollRect *other = FindOther(aEvent.Position - aEvent.PressPosition))
-    {
-        aEvent.Dragged = &other->Owner();
-        other->Owner().Tell<&IBeginDrag::OnBeginDrag>(aEvent);
-        return;
-    }
-    if (!content) return;
+    if (!aEvent.IsMain() || !IsActive() || EventSystem::IsTaken(aEvent.Pointer) || !content) return;
     StopMovement();
     mSteps.clear();
     mIsDragging = ScreenPoint::ToRect(View(), aEvent.Position, aEvent.Camera.Get(), mPointerStart);

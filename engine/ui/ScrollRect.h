@@ -69,6 +69,7 @@ public:
     void OnPotentialDrag(PointerEvent &aEvent) override;
     void OnBeginDrag(PointerEvent &aEvent) override;
     void OnDrag(PointerEvent &aEvent) override;
+    SceneObject *LeavesTo(const PointerEvent &aEvent) const override;
     void OnEndDrag(PointerEvent &aEvent) override;
     void OnScroll(PointerEvent &aEvent) override;
 

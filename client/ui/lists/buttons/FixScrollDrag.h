@@ -32,6 +32,10 @@ public:
     void OnPotentialDrag(Engine::PointerEvent &aEvent) override;
     void OnBeginDrag(Engine::PointerEvent &aEvent) override;
     void OnDrag(Engine::PointerEvent &aEvent) override;
+    Engine::SceneObject *LeavesTo(const Engine::PointerEvent &aEvent) const override
+    {
+        return Forwards() ? scrollView->LeavesTo(aEvent) : nullptr;
+    }
     void OnEndDrag(Engine::PointerEvent &aEvent) override;
     void OnEnable() override { FindList(); }
     void OnParentChanged() override { FindList(); }

@@ -176,8 +176,7 @@ void Slidewell::ClearSnapData()
 
 void Slidewell::OnBeginDrag(PointerEvent &aEvent)
 {
-    const auto *list = aEvent.Dragged ? aEvent.Dragged->Get<Engine::ScrollRect>() : nullptr;
-    if (!aEvent.IsMain() || (list && list != mView.Get())) return; // the view leaves a swipe across to a list around it
+    if (!aEvent.IsMain()) return;
     Tell(onBeginDragDelegate);
     ClearSnapData();
     mHasDragged = itemNearestEnable;

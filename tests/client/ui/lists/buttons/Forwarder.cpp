@@ -89,6 +89,21 @@ TEST_F(Forwarder, LetsButtonsMoveTheirList)
     Run("rows[3].Owner:Get(QuillToggle).IsInteractable = false");
     Drag({200, 250}, {0, 20});
     Run("assert(not rows[3].Owner:Get(QuillToggle).IsInteractable and rows[4].Owner:Get(QuillToggle).IsInteractable)");
+
+    // A swipe across is for the page around the list, and neither the button nor the list hears of it.
+    auto *page = SceneObject::Make("Page", mView->Transform().Parent())->Add<ScrollRect>();
+    mView->Transform().SetParent(&page->Transform());
+    page->Content = &mView->Owner();
+    page->Movement = ScrollRect::EMovement::FREE;
+    Run(R"lua(
+        forwarder(3).bScrollEnable = true
+        rows[4].Owner:Get(Quillmark.Lua.UIEventListener).onBeginDrag = function() heard = heard .. "row " end)lua");
+    const float before = mView->Owner().MakeRect().AnchoredPosition().x;
+    Drag({200, 150}, {60, 0});
+    EXPECT_NEAR(mView->Owner().MakeRect().AnchoredPosition().x, before + 60, 15);
+    EXPECT_EQ(Heard(), "");
+    Click({200, 150});
+    EXPECT_EQ(Heard(), "3 ");
 }
 
 TEST_F(Forwarder, GoesOnWhenTheListPutsItsButtonAway)
