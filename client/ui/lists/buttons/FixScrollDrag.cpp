@@ -71,8 +71,8 @@ void FixScrollDrag::OnBeginDrag(PointerEvent &aEvent)
     if (!Forwards()) return;
     mIsDragging = true;
     if (bScrollEnable) TellOne<&IBeginDrag::OnBeginDrag>(ScrollListener(), aEvent);
-    TellOne<&IBeginDrag::OnBeginDrag>(scrollView.Get(), aEvent);
     TellOne<&IBeginDrag::OnBeginDrag>(Rows(), aEvent);
+    TellOne<&IBeginDrag::OnBeginDrag>(scrollView.Get(), aEvent);
     if (cDragClick) return;
     aEvent.Clicked = nullptr;
     QuillButtonEnable(false);
