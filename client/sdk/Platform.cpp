@@ -3,6 +3,7 @@
 #include "client/sdk/DNSReportSender.h"
 #include "client/sdk/Diagnostics.h"
 #include "client/sdk/Downloader.h"
+#include "client/sdk/SDKRecords.h"
 #include "client/sdk/UDPing.h"
 #include "engine/coding/Digest.h"
 #include "engine/core/Console.h"
@@ -82,14 +83,13 @@ std::string Short(const std::string &aText)
 
 void Route(int32_t aBackType, const std::string &aValues)
 {
-    constexpr int32_t VERSION = 5, SWITCH = 27, PROBE = 41;
-    if (aBackType == PROBE) return Diagnostics::doDohReport(aValues);
+    if (aBackType == SDK::PROBE) return Diagnostics::doDohReport(aValues);
     const EngineCallBackDelegate callBack = Platform::callBack();
     if (!callBack) throw std::runtime_error("nobody listens to the platform");
     if (callBack.HasFunctions()) MainThread::Post([=] { callBack(aBackType, aValues); }); // the only one for scripts
     else callBack(aBackType, aValues);
-    if (aBackType == VERSION) MainThread::Post([=] { Platform::doGetVersion(aValues); });
-    if (aBackType != SWITCH) return;
+    if (aBackType == SDK::VERSION) MainThread::Post([=] { Platform::doGetVersion(aValues); });
+    if (aBackType != SDK::SWITCH) return;
     Console::Info("getswitch" + aValues);
     Diagnostics::doSwitch(aValues);
 }
@@ -168,9 +168,8 @@ bool isWaitingForVersion = false;
 void Tell(const std::string &aError, const std::string &aDescription, const std::string &aPath = {},
           const std::string &aFile = {})
 {
-    constexpr int32_t FILE = 44;
     const std::string result = Platform::getJsonWithDownResult(aError, aDescription, aPath, aFile);
-    Platform::callBack()(FILE, result);
+    Platform::callBack()(SDK::DOWNLOAD, result);
 }
 
 std::string Below(const fs::path &aFolder, const std::string &aPath)

@@ -87,7 +87,6 @@ LuaTable wrapper;
 Delegate<void(const LuaTable &aSelf, int32_t aType, const std::string &aJson)> onBackCall;
 
 constexpr const char *HOT_PATCH = "HOT_PATCH_KEY", *DEV_MODE = "IS_DEV_MODE", *NOVICE = "IS_NOVICE";
-constexpr int32_t INIT = 1; // the answer to the start
 bool hasBegun = false, hasAnswered = false, isReady = false;
 Delegate<void()> initFinish;
 
@@ -183,16 +182,6 @@ void OnHash(const std::string &aValues)
 /// Whether the scripts hear of it too.
 bool Handle(const SDKCallBackType &aEntry)
 {
-    enum
-    {
-        LOGIN = 2,
-        HASH = 4,
-        NOTHING = 14,
-        SPLASH = 15,
-        CAPTURE = 31,
-        ORIENTATION = 98,
-        CONFIG = SDKConfigGetter::GET_WEB_CONFIG,
-    };
     switch (aEntry.type)
     {
     case INIT: OnStarted(aEntry.value); return false;
@@ -207,7 +196,7 @@ bool Handle(const SDKCallBackType &aEntry)
         if (SDKHelper::TextOf(turn, "errornu") != "0") return true;
         throw std::runtime_error("OnOrientationChange " + SDKHelper::TextOf(turn, "orientation"));
     }
-    case CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
+    case WEB_CONFIG: SDKConfigGetter::SetConfigResult(aEntry.value); return true;
     default: return true;
     }
 }
@@ -277,7 +266,6 @@ void Manager::TickLoop()
 
 void Manager::OnCallBack(int32_t aBackType, const std::string &aValues)
 {
-    constexpr int32_t NOT_FOUND = 404;
     if (aBackType != NOT_FOUND) return waiting.Add(aBackType, aValues);
     // A grave line is reported to the platform. If that is what it doesn't find, it says so again, and again.
     std::unique_lock lock(mutex);

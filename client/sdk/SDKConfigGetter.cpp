@@ -4,6 +4,7 @@
 #include "client/core/Timer.h"
 #include "client/sdk/Platform.h"
 #include "client/sdk/SDKHelper.h"
+#include "client/sdk/SDKRecords.h"
 #include "engine/core/Console.h"
 #include "engine/core/Describe.h"
 
@@ -27,7 +28,7 @@ static void Retry()
     timer = Timer::ExecuteInRealTime(&SDKConfigGetter::GetConfig, 5);
 }
 
-void SDKConfigGetter::GetConfig() { Platform::callUniversalWebFunction(GET_WEB_CONFIG, "getPlData/getPlData", ""); }
+void SDKConfigGetter::GetConfig() { Platform::callUniversalWebFunction(SDK::WEB_CONFIG, "getPlData/getPlData", ""); }
 
 void SDKConfigGetter::SetConfigResult(const std::string &aJson)
 {

@@ -7,9 +7,7 @@
 class SDKConfigGetter
 {
 public:
-    static constexpr int32_t GET_WEB_CONFIG = 1007;
-
-    /// The answer comes as a callback of that number.
+    /// The answer comes as a callback of the number `SDK::WEB_CONFIG`.
     static void GetConfig();
     /// Keeps the answer. Where the service couldn't be reached, it is asked again after five seconds.
     static void SetConfigResult(const std::string &aJson);

@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "client/sdk/NetworkStateSender.h"
+#include "client/sdk/SDKRecords.h"
 #include "engine/coding/ParseNumber.h"
 #include "engine/core/Console.h"
 
@@ -21,13 +22,13 @@ constexpr Words KNOWN[] = {
     {"-1", 0, "尊敬的指挥官，网络检测失败，请检查网络环境后重试"},
     {"-2", 0, "尊敬的指挥官，网络后台异常，请联系客服"},
     {"500", 0, "尊敬的指挥官，服务器异常，请联系客服"},
-    {"1", 1, "尊敬的指挥官，网络初始化失败，请检查网络环境后重试。如果多次重试仍失败请联系客服"},
-    {"301", 5, "尊敬的指挥官，客户端版本错误，请联系客服"},
-    {"302", 5, "尊敬的指挥官，获取平台信息失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
-    {"303", 5, "尊敬的指挥官，获取平台参数失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
-    {"304", 5, "尊敬的指挥官，获取新版本失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
-    {"306", 5, "尊敬的指挥官，更新文件错误，服务器异常，请联系客服"},
-    {"701", 19, "尊敬的指挥官，客户端出现错误异常，参数不正确，请联系客服"},
+    {"1", SDK::INIT, "尊敬的指挥官，网络初始化失败，请检查网络环境后重试。如果多次重试仍失败请联系客服"},
+    {"301", SDK::VERSION, "尊敬的指挥官，客户端版本错误，请联系客服"},
+    {"302", SDK::VERSION, "尊敬的指挥官，获取平台信息失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"303", SDK::VERSION, "尊敬的指挥官，获取平台参数失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"304", SDK::VERSION, "尊敬的指挥官，获取新版本失败，请尝试重新登录游戏。如果多次重试仍失败请联系客服"},
+    {"306", SDK::VERSION, "尊敬的指挥官，更新文件错误，服务器异常，请联系客服"},
+    {"701", SDK::REVIEW, "尊敬的指挥官，客户端出现错误异常，参数不正确，请联系客服"},
 };
 }
 
@@ -76,8 +77,7 @@ std::string SDKHelper::GetErrorMsg(const Engine::Json &aTable, int32_t aType)
 
 std::string SDKHelper::WhyNotStarted(const Engine::Json &aAnswer)
 {
-    constexpr int32_t START = 1;
-    const std::string message = GetErrorMsg(aAnswer, START);
+    const std::string message = GetErrorMsg(aAnswer, SDK::INIT);
     Engine::Console::Error("the platform has not started: " + message);
     return message;
 }

@@ -105,6 +105,25 @@ struct AppleReviewInfo
     std::string errornu;
 };
 
+/// The platform's answers, as it numbers them.
+enum EAnswer : int32_t
+{
+    INIT = 1,
+    LOGIN = 2,
+    HASH = 4,
+    VERSION = 5,
+    NOTHING = 14,
+    SPLASH = 15,
+    REVIEW = 19,
+    SWITCH = 27,
+    CAPTURE = 31,
+    PROBE = 41,
+    DOWNLOAD = 44,
+    ORIENTATION = 98,
+    NOT_FOUND = 404,
+    WEB_CONFIG = 1007,
+};
+
 /// What comes on other threads, and the main one hasn't heard yet.
 struct SDKCallBackType
 {

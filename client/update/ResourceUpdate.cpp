@@ -34,14 +34,6 @@ namespace Quillmark::Game
 {
 namespace
 {
-/// The platform's answers, as it numbers them.
-enum EAnswer : int32_t
-{
-    STARTED = 1,
-    VERSION = 5,
-    REVIEW = 19,
-};
-
 constexpr int64_t SPARE = 4 << 20; // bytes on the disk for lists, the log and what players achieve
 
 std::string TargetFile() { return AssetMgr::ResHotfixRoot + ".update_target"; }
@@ -140,7 +132,7 @@ std::string ResourceUpdate::TakeAnswer(int32_t aBackType) { return mAnswers.extr
 Routine ResourceUpdate::StartPlatform()
 {
     using Manager = SDK::QuillMarkSDKManager;
-    const auto hasAnswered = [this] { return mAnswers.contains(STARTED); };
+    const auto hasAnswered = [this] { return mAnswers.contains(SDK::INIT); };
     for (;;)
     {
         if (!hasAnswered())
@@ -148,8 +140,8 @@ Routine ResourceUpdate::StartPlatform()
             mScreen.Say("Show" + mScreen.LogName() + " Platform.InitSDK, onCallBack)");
             Manager::StartPlatform(&ObbLayer::onCallBack);
         }
-        co_await Answer(STARTED);
-        const std::string json = TakeAnswer(STARTED);
+        co_await Answer(SDK::INIT);
+        const std::string json = TakeAnswer(SDK::INIT);
         mScreen.Say("Show" + mScreen.LogName() + " InitSDK call back" + json);
         const auto answer = Read<SDKInitHandle>(json);
         if (answer && answer->errornu == "0") break;
@@ -174,10 +166,10 @@ Routine ResourceUpdate::getARMode()
 {
     for (;;)
     {
-        mAnswers.erase(REVIEW);
+        mAnswers.erase(SDK::REVIEW);
         Platform::getARMode("{\"version\" : \"" + AssetMgr::Instance->PackageVersion + "\"}");
-        co_await Answer(REVIEW);
-        const std::string text = TakeAnswer(REVIEW);
+        co_await Answer(SDK::REVIEW);
+        const std::string text = TakeAnswer(SDK::REVIEW);
         mScreen.Say("getARMode Callback " + text);
         const auto answer = Read<SDK::AppleReviewInfo>(text);
         if (!answer) co_return;
@@ -201,10 +193,10 @@ Routine ResourceUpdate::getVersionInfo()
         mScreen.Say("getVersionInfo start");
         mScreen.Say("getVersionInfo Platform.GetVersion scriptVersion = " + question.scriptVersion);
         mScreen.Say("getVersionInfo Platform.GetVersion packageVersion = " + question.packageVersion);
-        mAnswers.erase(VERSION);
+        mAnswers.erase(SDK::VERSION);
         Platform::getVersionInfo(JsonWrapper::SerializeObject(question));
-        co_await Answer(VERSION);
-        const std::string json = TakeAnswer(VERSION);
+        co_await Answer(SDK::VERSION);
+        const std::string json = TakeAnswer(SDK::VERSION);
         mScreen.Say("getVersionInfo call back" + json);
 
         const auto version = ReadVersion(json);

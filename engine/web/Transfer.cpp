@@ -10,7 +10,7 @@ namespace Engine
 {
 namespace
 {
-constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes
+constexpr long DOWNLOAD_PIECE = 512 << 10; // bytes; curl heeds no limit of speed with so large a buffer
 constexpr long LEAST_SPEED = 2 << 10;      // bytes a second; what comes slower is as good as nothing
 
 /// In seconds, for curl: 0 for none. Nobody waits for ever for a server that is silent.
