@@ -351,8 +351,8 @@ struct MapCode
     static const void *Next(const void *aMap, const void *aKey, void **aItem)
     {
         Map &map = *static_cast<Map *>(const_cast<void *>(aMap));
-        auto entry = aKey ? map.find(*static_cast<const K *>(aKey)) : map.begin();
-        if (aKey && entry != map.end()) ++entry;
+        // An ordered map goes on also where a script has just taken that key out.
+        auto entry = aKey ? map.equal_range(*static_cast<const K *>(aKey)).second : map.begin();
         if (entry == map.end()) return nullptr;
         *aItem = &entry->second;
         return &entry->first;
