@@ -1,6 +1,7 @@
 -- Who plays, and on which server. The platform knows the servers; where one has an address, the game logs in there.
 local Json = require("Framework.Json")
 local Language = require("Game.Language")
+local Loading = require("Framework.Loading")
 local Progress = require("Framework.Progress")
 local Server = require("Game.Server")
 local Tables = require("Framework.Tables")
@@ -52,7 +53,11 @@ function Account.login(server, pid, onDone)
         connection:close()
         onDone(Language.text("noServer", Language.pick(server.name)) or "")
     end, PATIENCE)
-    connection:call("User.Login", "TArgLogin", { Pid = pid }, "TRetLogin", function(answer, error, problem)
+    connection:login("User.Login", "TArgLogin", { Pid = pid }, "TRetLogin", function(answer, error, problem)
+        if connection == Account.connection then -- it has come back
+            if error ~= 0 then Loading.restart() end
+            return
+        end
         app.Stop(deadline)
         if error == 0 then
             Account.connection = connection

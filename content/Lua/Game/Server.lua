@@ -1,39 +1,73 @@
 -- The game's server: calls its methods, and brings their answers.
 --
 --   local server = require("Game.Server").new("game.example.org", 8000)
---   server:call("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(answer) print(answer.Ret) end)
+--   server:login("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(answer, error, problem) ... end)
+--   server:call("Shop.Buy", "TArgBuy", { Thing = 5 }, "TRetBuy", function(answer, error, problem) ... end)
+--
+-- Each connection begins with the login. Once the server accepts it, it gets all calls that it hasn't answered yet. In a
+-- game without a login, calls needn't wait.
 local pb = require("pb")
+local now = TimeUtil.GetCurrentRunningTime -- in seconds, also while the game stands still or the phone sleeps
 
 local Server = {}
 Server.__index = Server
 
+local PING = 10 -- seconds from one to the next; a server that says nothing in between is gone
+
+local function log(problem) Engine.Console.Error(debug.traceback(problem, 2)) end
+
 function Server.new(host, port)
-    local self = setmetatable({ calls = {}, count = 0, token = "" }, Server)
+    local self = setmetatable({ calls = {}, count = 0, token = "", nextPing = 0 }, Server)
     self.connection = Quillmark.Framework.Net.NetConnection.Create(
-        function(bytes) self:hear(bytes) end,
+        function(bytes) xpcall(self.hear, log, self, bytes) end, -- an error would hold up what comes next for a frame
         false,
         function(isPing)
-            if isPing then self.connection:Pong() end
+            self.isSilent = false
+            if isPing then self.connection:Pong() else self.knowsPings = true end
         end)
-    -- Calls that were under way went down with the old connection.
     self.connection.OnReconnected = function()
-        for number = 1, self.count do
-            if self.calls[number] then self:send(number) end
-        end
+        self.isSilent, self.nextPing = false, 0
+        if self.hello then self:greet() else self:sendAll() end
     end
     self.connection:ConnectTo(host, port)
+    self.onFrame = function() self:ping() end
+    Engine.Frame.On(Engine.EPhase.INPUT, self.onFrame)
     return self
 end
 
+-- Takes the same as `call`, and is answered anew with each connection.
+function Server:login(...)
+    self.hello = { ... }
+    self:greet()
+end
+
 -- The messages are those of the folder protocol/. An answer with an error comes with its code and text.
-function Server:call(method, request, content, answer, onAnswer)
-    self.count = self.count + 1
-    self.calls[self.count] = { method = method, bytes = pb.encode(request, content), answer = answer, onAnswer = onAnswer }
-    self:send(self.count)
+function Server:call(...)
+    local number = self:keep(...)
+    if not self.greeting then self:send(number) end
 end
 
 function Server:close()
+    Engine.Frame.Off(Engine.EPhase.INPUT, self.onFrame)
     self.connection:Disconnect()
+end
+
+function Server:greet()
+    if self.greeting then self.calls[self.greeting] = nil end
+    self.greeting = self:keep(table.unpack(self.hello)) -- until the server accepts it
+    self:send(self.greeting)
+end
+
+function Server:keep(method, request, content, answer, onAnswer)
+    self.count = self.count + 1
+    self.calls[self.count] = { method = method, bytes = pb.encode(request, content), answer = answer, onAnswer = onAnswer }
+    return self.count
+end
+
+function Server:sendAll()
+    for number = 1, self.count do
+        if self.calls[number] then self:send(number) end
+    end
 end
 
 function Server:send(number)
@@ -45,12 +79,25 @@ function Server:send(number)
 end
 
 function Server:hear(bytes)
+    self.isSilent = false
     local response = pb.decode("TResponse", bytes)
     if response.Token ~= "" then self.token = response.Token end
-    local call = self.calls[response.CallbackHandler]
+    local number = response.CallbackHandler
+    local call = self.calls[number]
     if not call then return eventManager:SendEvent(response.Method, response.Ret or "") end -- nobody has asked
-    self.calls[response.CallbackHandler] = nil
+    self.calls[number] = nil
+    if number == self.greeting and response.Err == 0 then
+        self.greeting = nil
+        self:sendAll()
+    end
     call.onAnswer(pb.decode(call.answer, response.Ret or ""), response.Err, response.ErrMsg)
+end
+
+function Server:ping()
+    if now() < self.nextPing then return end
+    self.nextPing = now() + PING
+    if self.isSilent then self.connection:Reconnect("the server is silent") else self.connection:Ping() end
+    self.isSilent = self.knowsPings -- until it says something; older servers answer no ping
 end
 
 return Server

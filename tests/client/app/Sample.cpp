@@ -713,7 +713,7 @@ TEST_F(SampleGame, BerthsWhereThereIsRoom)
 TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
 {
     std::string pid;
-    std::atomic_bool isDown = true, refuses = true;
+    std::atomic_bool isDown = true, refuses = true, breaks = false;
     GameServer server(
         [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
         {
@@ -729,6 +729,9 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
             response.set_callbackhandler(request.callbackhandler());
             response.set_ret(Protocol::Encode(pb::TRetLogin()));
             aClient.Send(Protocol::Encode(response));
+            if (!breaks.exchange(false)) return;
+            refuses = true; // when the game comes back
+            aClient.HangUp();
         },
         "game.test");
     Files::Write(mFolder / "trusted.pem", server.Certificate());
@@ -760,9 +763,13 @@ TEST_F(SampleGame, LogsInSecurelyWhereThereIsAServer)
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
         Player::Read("Attention/PopupPage/Panel/Text",
                      "Port Hesper doesn't let you in.\nTry again, or choose another harbour."),
-        [&] { return refuses = false, true; },
+        [&] { return breaks = true, refuses = false, true; },
         Player::Wait(5),
         Player::Click("Attention/PopupPage/Panel/Buttons/1"),
+        Player::Read("Main/MainPage/Top/Captain", "Ada"),
+        [] { return !Player::Find("Main/MainPage"); }, // the game begins anew
+        [&] { return refuses = false, true; },
+        Player::Click(login + "Sail"),
         Player::Read("Main/MainPage/Top/Captain", "Ada"),
         [] { return Application::Quit(), true; },
     });
