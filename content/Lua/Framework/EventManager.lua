@@ -55,9 +55,10 @@ function eventManager:RemoveListeners(owner, event)
     return #owned < count
 end
 
+-- A listener that fails is logged, and the others still hear of it.
 function eventManager:SendEvent(event, about)
     local listeners = self.listeners[event] or {}
     for _, known in ipairs(table.move(listeners, 1, #listeners, 1, {})) do -- they may come and go meanwhile
-        if known.call then known.call(about) end
+        if known.call then xpcall(known.call, Engine.Console.Error, about) end
     end
 end

@@ -51,4 +51,8 @@ TEST(EventManager, CallsListenersInTheirOrder)
         add("last", "last"))lua";
     EXPECT_EQ(send(amid), "middle! new! within middle. ");
     EXPECT_EQ(send(""), "middle. new. ");
+    // One that fails ends neither the event for all others nor the script that sends it.
+    const ExpectedLine failed("a leak");
+    EXPECT_EQ(send("eventManager:AddListener('tide', 'middle', function() error('a leak') end) add('late', 'late')"),
+              "middle. new. late. ");
 }
