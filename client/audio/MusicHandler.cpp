@@ -13,6 +13,6 @@ void MusicHandler::StartAudio(bool aIsOn)
 {
     Preferences::SetInt("Play_Music", aIsOn ? 1 : -1);
     if (!_source) return;
-    if (aIsOn) _source->Play();
-    else if (_source->IsPlaying()) _source->Pause();
+    _source->PlaysAtStart = aIsOn; // also when it is hidden and shown again
+    aIsOn ? _source->Play() : _source->Pause();
 }

@@ -214,6 +214,9 @@ TEST_F(GameSounds, KeepWhetherPlayersWantMusic)
         handler->StartAudio(isOn);
         EXPECT_EQ(wanted(), isOn ? 1 : -1);
         EXPECT_EQ(IsHeard(), isOn);
+        source->Owner().SetActive(false);
+        source->Owner().SetActive(true);
+        EXPECT_EQ(IsHeard(), isOn) << "its page was hidden and shown again";
     }
     auto *next = SceneObject::Make("Next")->Add<MusicHandler>();
     DestroyNow(&source->Owner());
