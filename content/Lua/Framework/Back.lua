@@ -1,6 +1,7 @@
 -- The way back from pages that lie over others: Escape, which is a phone's back key too, and a tap beside the panel of the
 -- topmost one. Both press the button that leaves it: the last one below what Config/uiPageConfig.lua names as `leave`.
--- Where another page covers that button, fingers can't reach it, nor can Escape. While somebody writes, that ends it only.
+-- Where another page or the loading picture covers that button, fingers can't reach it, nor can Escape. While somebody
+-- writes, that ends it only.
 local pages = Quillmark.UI.UIItemManager.Ins
 
 local function leaveButton(page)
@@ -18,6 +19,7 @@ local function isCovered(page)
     local corners = leaveButton(page).Transform:Corners()
     local camera = Quillmark.UI.UIProxy.Instance:GetUICamera()
     for _, hit in ipairs(Engine.EventSystem.Hits(Engine.ScreenPoint.FromWorld((corners[1] + corners[3]) / 2, camera))) do
+        if hit.Owner:GetAbove(Quillmark.Vesper.VesperAppBgTrans) then return true end
         local other = hit.Owner:GetAbove(Quillmark.UI.UILuaPage)
         if not hit.Owner:GetAbove(Engine.TouchPenetrate) then return other and isOver(other, page) end
     end
@@ -32,16 +34,16 @@ local function topmost()
     return top
 end
 
+local last -- the id of the page that was on top
+
 local function listen(page)
     local panel = page.Transform:Find("Panel")
     if not panel then return end -- a tap means something else there
     Quillmark.Lua.UIEventListener.Get(page.Owner).onClickPosition = function(_, event)
         local isBeside = not Engine.ScreenPoint.IsIn(panel, event.Position, event.Camera)
-        if isBeside and not event.IsDragging then leaveButton(page):Press() end
+        if page.Id == last and isBeside and not event.IsDragging then leaveButton(page):Press() end
     end
 end
-
-local last -- the id of the page that was on top
 
 Engine.Frame.On(Engine.EPhase.INPUT, function()
     if not Engine.EventSystem.Current() then return end -- one comes or goes

@@ -565,6 +565,7 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
     const auto tapBeside = [] { return Player::Tap({2, 2}), true; };
     const std::string popup = "Attention/PopupPage", settings = "Plot/SettingsPage",
                       talk = "Main/MainPage/obj_SectionRoot/TalkSection/Panel/";
+    bool isPressed = true;
     std::vector<Player::Step> steps{Player::KnowTheGame(), Player::SetSailAs("Ada"), Player::Wait(60)};
     const auto add = [&](const std::vector<Player::Step> &aMore)
     { steps.insert(steps.end(), aMore.begin(), aMore.end()); };
@@ -620,11 +621,33 @@ TEST_F(SampleGame, LeadsBackByEscapeAndByTapsBesideAPanel)
         [=] { return !Player::Find(talk + "Emojis"); },
         Player::Wait(5),
         [=] { return !Player::Find(settings); },
+        // Beside a page that covers nothing but its panel, a tap doesn't leave the one below.
+        Player::Click("Main/MainPage/Top/Settings"),
+        Player::Wait(30),
+        run("require('UI.CaptainPage').open(require('Game.Ranks').captain(0))"),
+        Player::Wait(30),
+        [] { return Player::Find("Plot/CaptainPage/Veil")->SetActive(false), true; },
+        tapBeside,
+        Player::Wait(30),
+        [=] { return Player::Find(settings) && Player::Find("Plot/CaptainPage"); },
+        escape,
+        Player::Wait(30),
+        escape,
+        [=] { return !Player::Find(settings); },
+        Player::Wait(5),
+        // Nobody presses what the loading picture covers.
+        run("require('Framework.Loading').restart()"),
+        Player::Wait(2),
+        [] { return Player::Tap(Player::MiddleOf(*Player::Find("Main/MainPage/Top/Portrait"))), true; },
+        escape,
+        Player::Wait(2),
+        [=, &isPressed] { return isPressed = Player::Find(settings) || Player::Find("Plot/CaptainPage"), true; },
         [] { return Application::Quit(), true; },
     });
     const Player player(steps);
     Play(2000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_FALSE(isPressed);
 }
 
 TEST_F(SampleGame, KeepsItsPagesInViewHoweverTheScreenIsTurned)
