@@ -36,6 +36,7 @@ end
 
 -- Buys with 1, sells with -1.
 function TradePage:trade(sign)
+    eventManager:RemoveListeners(self) -- or the buttons would tell already why there can't be another trade
     Stores.buy(self.good, sign * self.amount)
     self:close()
 end

@@ -340,8 +340,8 @@ TEST_F(SampleGame, ShowsWhatIsSoAsShipsComeHome)
     const auto coins = [=] { return numberIn("Main/MainPage/Top/Coins/Number"); };
     const auto canBuy = [=] { return Player::Find(trade + "Buy")->Get<Selectable>()->IsInteractable(); };
     const auto passTime = [](float aScale) -> Player::Step { return [=] { return Time::Scale = aScale, true; }; };
-    int32_t cost = 0, before = 0;
-    bool couldBuy = true;
+    int32_t cost = 0;
+    bool couldBuy = true, refuses = true;
     const Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -369,14 +369,21 @@ TEST_F(SampleGame, ShowsWhatIsSoAsShipsComeHome)
         passTime(10),
         [&] { return numberIn(trade + "Buy/Text") != cost; }, // prices change with each voyage
         passTime(1),
-        [&] { return cost = numberIn(trade + "Buy/Text"), before = coins(), true; },
+        [&] { return cost = numberIn(trade + "Buy/Text"), true; },
+        [&] // all that the captain has
+        {
+            const std::string all = "require('Game.Company').coins = " + std::to_string(cost);
+            return LuaGlobalState::Instance().LuaEnv()->Run(all, "test"), true;
+        },
         Player::Click(trade + "Buy"),
-        [&] { return coins() == before - cost; },
+        [&] { return coins() == 0; },
+        [&] { return refuses = Player::Find("Effect/Word"), true; },
         [] { return Application::Quit(), true; },
     });
     Play(4000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
     EXPECT_FALSE(couldBuy);
+    EXPECT_FALSE(refuses) << "it tells already why there can't be another trade";
 }
 
 namespace
