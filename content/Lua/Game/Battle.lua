@@ -114,6 +114,12 @@ function Battle.open(onVictory)
     return fleets
 end
 
+-- At once: the pirates are gone, also if they had yet to arrive.
+function Battle.win()
+    battle:Find("Pirates").Owner.Active = false
+    EventManager.Instance:NotifyEvent(EventManager.EventType.ReadyToEndBattle)
+end
+
 function Battle.lightFireworks()
     objects:SyncLoadObj("Battle/Fireworks.objtpl", battle)
 end

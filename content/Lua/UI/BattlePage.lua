@@ -48,6 +48,7 @@ end
 
 function BattlePage:leave()
     if not Battle.isOn() then return end -- it has yet to come, or is out of sight
+    if Chart.isLast(self.lair) and not self.lair.isOurs then return self:skip() end
     Chart.win(self.lair)
     self:draw(true, function()
         self.bars = {}
@@ -55,6 +56,14 @@ function BattlePage:leave()
         Battle.close()
         openPage("ChestPage", nil, Quillmark.UI.EUILay.PLOT)
         self:draw(false, function() pages:ClosePage(self.page.Id) end)
+    end)
+end
+
+-- To how the story ends: nobody misses that.
+function BattlePage:skip()
+    self:draw(true, function()
+        Battle.win()
+        self:draw(false)
     end)
 end
 

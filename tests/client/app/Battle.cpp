@@ -101,8 +101,9 @@ TEST_F(SampleGame, FightsAtSeaAndLeavesNoTrace)
         << after[0];
 }
 
-TEST_F(SampleGame, KnowsItsLastLair)
+TEST_F(SampleGame, ShowsHowItsStoryEndsAlsoToWhoSkipsTheLastBattle)
 {
+    const std::string page = "Plot/BattlePage/All/";
     Player player({
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -119,6 +120,14 @@ TEST_F(SampleGame, KnowsItsLastLair)
                 assert(Chart.isLast(last), "it is")
             )lua");
         },
+        Begin(),
+        [] { return Player::Find("Battle") != nullptr; },
+        Player::Click(page + "Leave"), // before the pirates have arrived
+        Player::Read(page + "Word/Text", "The sea is ours!"),
+        [] { return Player::Find("Battle/Fireworks") && !Player::Find("Battle/Pirates"); },
+        Player::Wait(60),
+        Player::Click(page + "Leave"),
+        TakeChest(),
         [] { return Application::Quit(), true; },
     });
     Play(600);
