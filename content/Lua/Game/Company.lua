@@ -111,7 +111,8 @@ function Company.catchUp()
         local home = Company.home[ship.name]
         if home then
             ship.time = select(2, Company.voyage(ship))
-            ship.left = math.min(home - os.time(), ship.time)
+            ship.left = math.min(home - os.time(), ship.time) -- the clock may have been ahead as she left
+            Company.home[ship.name] = os.time() + ship.left
         end
     end
     eventManager:SendEvent("fleet")

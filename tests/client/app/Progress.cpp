@@ -32,6 +32,15 @@ std::vector<Player::Step> SendOut(const std::string &aShip)
 
 TEST_F(SampleGame, KeepsWhatACaptainHas)
 {
+    const auto comesHomeAt = [](const std::string &aTime) -> Player::Step
+    {
+        return [=]
+        {
+            const std::regex home(R"(\["teacup"\]=\d+)");
+            const std::string text = Preferences::GetText(PROGRESS);
+            return Preferences::SetText(PROGRESS, std::regex_replace(text, home, "[\"teacup\"]=" + aTime)), true;
+        };
+    };
     std::vector<Player::Step> steps{
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
@@ -77,13 +86,15 @@ TEST_F(SampleGame, KeepsWhatACaptainHas)
             Player::ReadEntry(SHIPS, "At sea"),
             [] { return VesperApp::Instance()->RestartGame(), true; },
             [] { return !Player::Find(DESK); },
+            // The clock was years ahead, and is set right: from now on, her trip takes no longer than any.
+            comesHomeAt("4000000000"),
+            Player::SetSailAs("Ada"),
+            Player::ReadEntry(SHIPS, "At sea"),
+            [] { return VesperApp::Instance()->RestartGame(), true; },
+            [] { return !Player::Find(DESK); },
+            [] { return Preferences::GetText(PROGRESS).find("4000000000") == std::string::npos; },
             // The next day, she has been home for long.
-            []
-            {
-                const std::regex home(R"(\["teacup"\]=\d+)");
-                const std::string text = Preferences::GetText(PROGRESS);
-                return Preferences::SetText(PROGRESS, std::regex_replace(text, home, "teacup=1")), true;
-            },
+            comesHomeAt("1"),
             Player::SetSailAs("Ada"),
             Player::Read(COINS, "58"),
             Player::ReadEntry(SHIPS, "Teacup"),
