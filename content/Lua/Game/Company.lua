@@ -2,6 +2,7 @@
 -- `eventManager`. Names are those of texts.
 local Harbour = require("Game.Harbour")
 local Progress = require("Framework.Progress")
+local Songs = require("Game.Songs")
 local Tables = require("Framework.Tables")
 
 local LOG = 200 -- voyages that it holds at most
@@ -51,7 +52,7 @@ end
 
 local function leaveHarbour(ship)
     Harbour.sail(ship.name)
-    SoundManager.Instance:PlayMusic("Sea|Day")
+    if Songs.chosen == Songs.own then SoundManager.Instance:PlayMusic("Sea|Day") end -- another one is heard at sea, too
 end
 
 function Company.send(ship)

@@ -12,8 +12,9 @@ local FileUtils = Quillmark.Framework.FileUtils
 local audio = Quillmark.Game.Shared.AudioMgr.Instance
 
 local Songs = {
-    chosen = nil, -- what the player wants,
-    heard = nil,  -- and what there is until that has come
+    own = Tables.Song[1], -- the harbour's
+    chosen = nil,         -- what the player wants,
+    heard = nil,          -- and what there is until that has come
 }
 
 local HOSTS, DISK_FULL = 5, 6 -- the platform's answer that names them, and why a download may fail
@@ -90,10 +91,9 @@ end
 -- The harbour's own is there, and the one of the last time follows.
 function Songs.open()
     audio:InitBankInfo(place("songs")) -- which bank has which event; those that were fetched are there
-    local own = Tables.Song[1]
-    own.isLoaded = true
-    local last = Tables.Song[Engine.Preferences.GetInt("song", own.id)]
-    Songs.choose(own)
+    Songs.own.isLoaded = true
+    local last = Tables.Song[Engine.Preferences.GetInt("song", Songs.own.id)]
+    Songs.choose(Songs.own)
     if last then Songs.choose(last) end
 end
 

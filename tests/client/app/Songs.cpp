@@ -64,6 +64,7 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         return progress > 0.02f && progress < 1;
     };
     size_t given = 0;
+    bool isHeardAtSea = false;
     const ExpectedLine fault("it can't be read as a sound"), failed("Load bank shanty err!");
     const auto restart = [&] { return Quillmark::Vesper::VesperApp::Instance()->RestartGame(), true; };
     Player player({
@@ -107,16 +108,18 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
         Player::Click(songs + "1"),
         Hear(false),
 
-        // It is the harbour's, also for those whose last ship comes home while they fight.
+        // It goes on while ships are at sea, and is back after a battle.
         Player::Click(songs + "2"),
         Hear(true),
         Player::Click("Plot/SettingsPage/Panel/Buttons/Back"),
         Player::KnowTheGame(),
         Player::SetSailAs("Ada"),
         Player::ClickEntry("Main/MainPage/obj_SectionRoot/FleetSection/Panel/List", "Evening Star"),
-        Hear(false),
+        Player::Wait(150), // until it would have faded
+        [&] { return isHeardAtSea = mLevel > 0.3f, true; },
         [] { return LuaGlobalState::Instance().LuaEnv()->Run(BATTLE, "test"), true; },
         [] { return Player::Find("Battle") != nullptr; },
+        Hear(false),
         Player::Wait(600),
         Player::Click("Plot/BattlePage/All/Leave"),
         [] { return !Player::Find("Plot/BattlePage"); },
@@ -126,4 +129,5 @@ TEST_F(Songs, ComeWhenSomebodyChoosesThem)
     });
     Play(50'000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
+    EXPECT_TRUE(isHeardAtSea);
 }
