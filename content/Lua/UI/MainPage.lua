@@ -50,7 +50,7 @@ function MainPage:Init(page, widgets)
     eventManager:AddListener("pirates", self, function() self:showNotice() end)
     page:CallLater(function() self:showNotice() end, GOSSIP, GOSSIP)
     self.coins, self.told = Company.coins, Company.coins
-    page:CallLater(function() self:showIncome(widgets.income) end, INCOME, INCOME)
+    page:CallLater(function() self:showIncome(Screen.isUpright and widgets.notice or widgets.income) end, INCOME, INCOME)
     eventManager:AddListener("news", self, function() News.mark(page) end)
     eventManager:AddListener("guide", self, function()
         local tab = Guide.step and Guide.step.tab
@@ -86,6 +86,7 @@ function MainPage:showNotice()
     end
 end
 
+-- Beside the coins; on an upright screen, where the captain's name is there, below the notice.
 function MainPage:showIncome(place)
     local isComing = Company.coins ~= self.coins
     self.coins = Company.coins
