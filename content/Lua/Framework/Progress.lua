@@ -95,8 +95,9 @@ local function find(part, field, example)
     end
     local value, wrong = fit(example, fields[last])
     if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
-    tell(part.name .. "." .. field, wrong, " isn't like its example, and waits on the device for a version that can read it")
-    fields["like " .. last .. "'"] = example
+    tell(part.name .. "." .. field, wrong or "",
+        " isn't like its example, and waits on the device for a version that can read it")
+    fields["like " .. last .. "'"], fields[last .. "'"] = example, copyOf(value, {})
     return last .. "'", value
 end
 
@@ -116,13 +117,31 @@ local function read(part)
     end
 end
 
+-- A function that fails may have made half of something, and even saved it. So all is again as it was kept, for a version
+-- whose function does better.
+local function hand(part)
+    local before = copyOf(kept[part.name], {})
+    if xpcall(part.onRead, Engine.Console.Error) then return end
+    kept[part.name] = before
+    read(part)
+    Progress.save()
+end
+
 -- `onRead` is called whenever the fields have been read, first for scripts that others require.
 function Progress.keep(name, owner, examples, onRead)
-    local part = { name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end }
+    local script = debug.getinfo(2, "S").short_src
+    for _, part in ipairs(parts) do
+        if part.name == name and part.script ~= script then -- a script that is required anew may keep its own again
+            tell(name, "", (" is kept by %s and by %s, and each overwrites what the other has"):format(part.script, script))
+        end
+    end
+    local part = {
+        name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end, script = script,
+    }
     table.insert(parts, part)
     if not place then return end
     read(part)
-    part.onRead()
+    hand(part)
 end
 
 -- At the login. The same account goes on as it is, as after a lost connection. A new one begins with what the fields held at
@@ -142,7 +161,7 @@ function Progress.begin(account, guest)
     if kept ~= all then Engine.Console.Warn("the " .. own .. " can't be read, and begins anew") end
     for _, part in ipairs(parts) do read(part) end
     place = own
-    for i = 1, #parts do xpcall(parts[i].onRead, Engine.Console.Error) end -- parts that come meanwhile have heard of it
+    for i = 1, #parts do hand(parts[i]) end -- parts that come meanwhile have heard of it
 end
 
 -- As Lua writes it, since things have numbers as often as names: JSON knows only names.

@@ -521,13 +521,59 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         Progress.begin("Ed", "guest")
         expect({}, "a guest's progress, only once")
 
+        -- A field changes its form with each update; a player has nothing of the second one.
+        begin("Gil", { 4, 2 }, { 0 })
+        Progress.save()
+        for _, example in ipairs({ { "" }, { { crop = 0 } }, { false } }) do
+            begin("Gil", {}, example)
+            expect({}, "the next form")
+            Progress.save()
+        end
+        begin("Gil", nil, { 0 })
+        expect({ 4, 2 }, "the first form again")
+
+        -- An update slips as it makes a new field, before or after the login, and the next one does better.
+        for _, isLate in ipairs({ false, true }) do
+            local account = isLate and "Hal" or "Ivy"
+            local Farm
+            local function update(slip)
+                package.loaded["Framework.Progress"] = nil
+                Progress, Farm = require("Framework.Progress"), { fields = {}, boats = {} }
+                if isLate then Progress.begin(account) end
+                local boats = { { id = 0, crew = { "" } } } -- the crew was a text
+                Progress.keep("farm", Farm, { fields = { 0 }, plots = { { crop = 0 } }, boats = boats }, function()
+                    if Farm.plots then return end
+                    Farm.plots = {}
+                    for i, crop in ipairs(Farm.fields) do
+                        Farm.plots[i] = { crop = crop }
+                        Progress.save() -- as whoever earns something does
+                        if i == slip then error("slipped") end
+                    end
+                end)
+                if not isLate then Progress.begin(account) end
+            end
+            Engine.Preferences.SetText("progress " .. account, "{farm={fields={7,8,9},boats={{id=3,crew='Bo'}}}}")
+            update(2)
+            print(Farm.plots, #Farm.fields, (Engine.Preferences.GetText("progress " .. account):find("plots")))
+            table.insert(Farm.fields, 5) -- the game goes on
+            Progress.save()
+            update()
+            print(#Farm.plots, Farm.plots[4].crop, Farm.boats[1].id)
+        end
+
         package.loaded["Framework.Progress"] = nil
         Progress = require("Framework.Progress")
         Progress.keep("slip", {}, {}, error) -- of one script, from which others don't suffer
         Progress.keep("page", { 7 }, { 0 }, function() Progress.keep("late", {}, {}, function() print("once") end) end)
         Progress.begin("Flo")
+        for _, script in ipairs({ "Bag", "Bag", "Shop" }) do -- the first one is required anew
+            load("require('Framework.Progress').keep('purse', {}, { coins = 0 })", "@Game/" .. script .. ".lua")()
+        end
         os.exit())lua");
-    EXPECT_EQ(outcome.Output, "2\ntrue\nonce\n") << outcome.Errors;
+    EXPECT_EQ(outcome.Output, "2\ntrue\nnil\t3\tnil\n4\t5\t3\nnil\t3\tnil\n4\t5\t3\nonce\n") << outcome.Errors;
+    for (const char *line : {"slipped", "purse is kept by Game/Bag.lua and by Game/Shop.lua"})
+        EXPECT_NE(outcome.Errors.find(line), std::string::npos) << outcome.Errors;
+    EXPECT_EQ(outcome.Errors.find("Bag.lua and by Game/Bag.lua"), std::string::npos);
 }
 
 TEST(Game, SpeaksJson)
