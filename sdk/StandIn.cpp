@@ -20,8 +20,6 @@ StandIn &StandIn::Instance()
     return instance;
 }
 
-StandIn::~StandIn() { End(); }
-
 void StandIn::Read() { mSettings = ReadSettings("new_sdk", "VESPER_SDK"); }
 
 void StandIn::Begin(Listener aListener)
@@ -77,13 +75,15 @@ void StandIn::Tick()
     if (!mThread.joinable()) Deliver(lock);
 }
 
-void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType)
+void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType, bool aIsReport)
 {
     const Json request = Json::parse(aRequest ? aRequest : "", nullptr, false);
     const std::lock_guard lock(mMutex);
-    if (mSettings.is_null()) Read();
     const double delay = Find(mSettings, "delay").is_number() ? mSettings["delay"].get<double>() : 0;
-    for (const Json &answer : Find(Find(mSettings, "answers"), aName))
+    const Json answers = Find(Find(mSettings, "answers"), aName);
+    if (answers.is_null() && !aIsReport) // the client logs what has this number
+        mWaiting.emplace(Clock::now(), Answer{404, aName + " has no answer in sdk/settings.json"});
+    for (const Json &answer : answers)
     {
         Json told = Find(answer, "tells");
         for (const Json &taken : Find(answer, "takes"))
@@ -102,7 +102,7 @@ void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType
 
 void StandIn::Report(const std::string &aName, const char *aText)
 {
-    Call(aName, aText);
+    Call(aName, aText, 0, true);
     const std::lock_guard lock(mMutex);
     const Json file = Find(mSettings, "reports");
     if (file.is_string() && file != "")
@@ -112,7 +112,6 @@ void StandIn::Report(const std::string &aName, const char *aText)
 StandIn::Json StandIn::Result(const std::string &aName, const std::string &aPart)
 {
     const std::lock_guard lock(mMutex);
-    if (mSettings.is_null()) Read();
     const Json result = Find(Find(mSettings, "results"), aName);
     return aPart.empty() ? result : Find(result, aPart);
 }

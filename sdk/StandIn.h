@@ -20,7 +20,7 @@ public:
     using Listener = void (*)(int32_t aType, const char *aJson);
 
     static StandIn &Instance();
-    ~StandIn();
+    ~StandIn() { End(); }
 
     /// Reads the settings anew, and sends all answers to that listener from now on.
     void Begin(Listener aListener);
@@ -29,7 +29,8 @@ public:
     void Tick();
 
     /// Somebody calls: the answers that the settings have for it follow. `aType` is for calls that choose their number.
-    void Call(const std::string &aName, const char *aRequest = nullptr, int32_t aType = 0);
+    /// The log names a call for which they have nothing, unless it is a report.
+    void Call(const std::string &aName, const char *aRequest = nullptr, int32_t aType = 0, bool aIsReport = false);
     /// Also writes the call into the file of reports, if the settings name one.
     void Report(const std::string &aName, const char *aText);
 
@@ -47,7 +48,7 @@ public:
     Json Setting(const std::string &aName);
 
 private:
-    StandIn() = default;
+    StandIn() { Read(); }
 
     using Clock = std::chrono::steady_clock;
     struct Answer

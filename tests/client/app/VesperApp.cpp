@@ -66,8 +66,8 @@ TEST_F(UsualHost, StartsTheGameAndCallsItEveryFrame)
 TEST_F(UsualHost, WaitsForThePlatform)
 {
     const Folder folder;
-    Files::Write(folder / "silent.json", R"({ "results": { "getDeviceInfo": {}, "getDeviceFeature": {},
-        "callUniversalFunctionWithBack": { "getResolution": {} } } })");
+    Files::Write(folder / "silent.json", R"({ "answers": { "initSDK": [] }, "results": { "getDeviceInfo": {},
+        "getDeviceFeature": {}, "callUniversalFunctionWithBack": { "getResolution": {} } } })");
     setenv("VESPER_SDK", (folder / "silent.json").c_str(), 1);
     VesperApp &app = Begin();
     unsetenv("VESPER_SDK");

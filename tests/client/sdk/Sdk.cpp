@@ -73,8 +73,8 @@ protected:
 
     static void Run(const char *aScript) { LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"); }
     static void NewScripts() { LuaGlobalState::Instance().Init(std::vector<std::string>{"Init.lua"}); }
-    /// Settings with these answers, and the reports in a file.
-    void Answer(const std::string &aAnswers, bool aHasThread = false)
+    /// Settings with these answers, and the reports in a file. The platform's start has none unless they name one.
+    void Answer(const std::string &aAnswers = R"("initSDK": [])", bool aHasThread = false)
     {
         const std::string file = R"({ "thread": )" + std::string(aHasThread ? "true" : "false") + R"(, "reports": ")" +
                                  (mFolder / "reports").string() + R"(", "answers": {)" + aAnswers + R"(}, "results": {
@@ -169,7 +169,7 @@ TEST_F(PlatformTest, StartsTheGameOnceAndHandsOnWhatItTells)
 
 TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
 {
-    Answer("");
+    Answer();
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
     QuillMarkSDKManager::OnCallBack(1, R"({"errornu": "-1"})");
     const ExpectedLine line("网络检测失败");
@@ -210,7 +210,7 @@ TEST_F(PlatformTest, TellsPlayersWhyItDoesNotStart)
 
 TEST_F(PlatformTest, LetsScriptsReachAll)
 {
-    Answer("");
+    Answer();
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
     Run(R"lua(
         local function check(class, names)
@@ -247,6 +247,7 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
         assert(not pcall(Platform.ConvertIntPtrToString, text) and not pcall(Platform.freeStr, 1))
         Platform.sdkCallBack(99, "{}")
         Platform.callUniversalFunction(nil)
+        Platform.getNotice("{}")
         Platform.sendTracking()
         Platform.checkMethod()
         assert(not pcall(Platform.pay, {}))
@@ -256,6 +257,7 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
         manager.m_pid, manager.HasReceiveReviewResult = "8", false
         assert(manager.m_pid == "8" and manager.UseHotPatch and not manager.IsDevMode)
         manager.IsDevMode, manager.UseHotPatch = true, false)lua");
+    const ExpectedLine nameless("404: has no answer"), notice("404:getNotice has no answer"); // reports want none
     QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(QuillMarkSDKManager::IsDevMode());
     EXPECT_FALSE(QuillMarkSDKManager::UseHotPatch());
@@ -279,7 +281,7 @@ TEST_F(PlatformTest, ManagesWithoutWhatALibraryLacks)
 
 TEST_F(PlatformTest, KeepsItsReportsInBounds)
 {
-    Answer(R"("sendLog": [{ "type": 404, "tells": "sendLog" }])");
+    Answer(R"("initSDK": [], "sendLog": [{ "type": 404, "tells": "sendLog" }])");
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
     Log::SendLog_CS = &QuillMarkSDKManager::SendLog_CS;
     const ExpectedLine missing("Ignore 404:");
@@ -304,7 +306,7 @@ TEST_F(PlatformTest, KeepsItsReportsInBounds)
 
 TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
 {
-    Answer(R"("pay": [{ "type": 8, "delay": 0.001 }])", true);
+    Answer(R"("initSDK": [], "pay": [{ "type": 8, "delay": 0.001 }])", true);
     std::atomic<int32_t> host = 0, thread = 0;
     Platform::InitSDK("", [&](int32_t aType, const std::string &)
                       { thread = MainThread::IsCurrent() ? -1 : 1, host = aType; });
@@ -330,7 +332,7 @@ TEST_F(PlatformTest, AnswersFromAThreadOfItsOwn)
 
 TEST_F(PlatformTest, ReadsTheWebConfiguration)
 {
-    Answer(R"("getPlData/getPlData": [{ "tells": { "errornu": 0, "networkCheck": 1 } }])");
+    Answer(R"("initSDK": [], "getPlData/getPlData": [{ "tells": { "errornu": 0, "networkCheck": 1 } }])");
     Platform::InitSDK("", &QuillMarkSDKManager::OnCallBack);
     for (const char *failed : {R"({"errornu": -1})", R"({"errornu": "-1"})"}) SDKConfigGetter::SetConfigResult(failed);
     EXPECT_FALSE(SDKConfigGetter::isEnableNetworkCheck);
@@ -411,7 +413,7 @@ TEST_F(PlatformTest, MayTellSomethingWhileTheProgramEnds)
 
 TEST_F(PlatformTest, TellsASecondGameWhatTheFirstDidNotLearn)
 {
-    Answer(R"("initSDK": [])");
+    Answer();
     QuillMarkSDKManager::InitSDK(); // that game ends before there is an answer
     QuillMarkSDKManager::TickLoop();
     QuillMarkSDKManager::TotalRelease();
