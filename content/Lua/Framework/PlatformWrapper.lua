@@ -8,16 +8,18 @@ PlatformWrapper = {
     onVoice = {}, -- who hears what becomes of spoken messages, by number
 }
 
--- Sends a request. The next answer of that number goes to the listener: nil if the platform had trouble with it.
+-- Sends a request. The next answer of that number goes to the listener: nil if the platform had trouble with it. Whoever
+-- asks last is heard, as a player may have closed the platform's window without an answer. Payments alone are answered in
+-- turn: of two at once, both are paid.
 function PlatformWrapper:Ask(type, request, onAnswer)
-    self.waiting[type] = onAnswer
-    request()
+    request() -- if it fails, there is nothing to wait for
+    if type ~= self.PAY or not self.waiting[type] then self.waiting[type] = {} end
+    table.insert(self.waiting[type], onAnswer)
 end
 
 -- The client calls it.
 function PlatformWrapper:onBackCall(number, json)
-    local onAnswer = self.waiting[number]
-    self.waiting[number] = nil
+    local onAnswer = table.remove(self.waiting[number] or {}, 1)
     if not onAnswer then return end
     local _, answer = pcall(Json.decode, json)
     if type(answer) ~= "table" then

@@ -23,6 +23,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"back", "wrote nothing, and left"},
     {"tabs", "the next tab begins at 1.0"},
     {"login", "Captain"},
+    {"payments", "Ada, tea, pears"},
     {"restart", "began anew"},
     {"server", "after a break, the server says ahoy"},
     {"download", "ended with 0"},
