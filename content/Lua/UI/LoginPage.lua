@@ -45,14 +45,19 @@ end
 
 function LoginPage:findServers()
     Account.findServers(function(servers)
-        if not servers then return self:offerAnother(self.findServers, text("noPlatform"), { text("tryAgain") }) end
+        if self.chosen then return end -- the player has asked twice
+        if not servers or #servers == 0 then
+            return self:offerAnother(self.findServers, text("noPlatform"), { text("tryAgain") })
+        end
         self.servers = servers
-        self.chosen = math.min(Engine.Preferences.GetInt("harbour", 1), #servers)
+        self.chosen = math.min(Engine.Preferences.GetInt("harbour", 1), #servers) -- older versions kept its place
+        for index, server in ipairs(servers) do
+            if server.serverID == Engine.Preferences.GetText("harbour") then self.chosen = index end
+        end
         for _ = 1, #servers do -- to the next one that has room, if there is one
             if servers[self.chosen].state == FULL then self.chosen = self.chosen % #servers + 1 end
         end
         self:show()
-        self.widgets.harbours.VerticalPosition = 1 - (self.chosen - 1) / math.max(1, #servers - 1) -- has it in view
     end)
 end
 
@@ -81,6 +86,7 @@ function LoginPage:showHarbours()
         self.before[heading] = region.before
     end
     list:UpdateItem()
+    list.VerticalPosition = 1 - ((self.chosen or 1) - 1) / math.max(1, #self.servers - 1) -- has the chosen one in view
 end
 
 function LoginPage:fillHarbour(index, row)
@@ -109,9 +115,9 @@ function LoginPage:sail()
         self.widgets.setSail.Text = text("yourName")
         return self.widgets.captain:Activate()
     end
-    if not self.chosen then return end -- the servers aren't known yet
+    if not self.chosen then return self:findServers() end -- the player may have closed the platform's window
     Engine.Preferences.SetText("captain", captain)
-    Engine.Preferences.SetInt("harbour", self.chosen)
+    Engine.Preferences.SetText("harbour", self.servers[self.chosen].serverID)
     Account.portrait = Account.portraits[self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1]
     Engine.Preferences.SetInt("portrait", Account.portrait.id)
     self.isSailing = true

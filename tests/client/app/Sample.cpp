@@ -105,20 +105,70 @@ TEST_F(SampleGame, AsksAgainWhereThePlatformsAnswerCantBeRead)
     SetPlatform(R"("type": 6,)", R"("type": 6, "delay": 1000,)");
     const auto answer = [](const std::string &aText) -> Player::Step
     { return [=] { return Platform::sdkCallBack(6, aText), true; }; };
+    const auto complain =
+        Player::InTurn({Player::Read("Attention/PopupPage/Panel/Text",
+                                     "The harbour master doesn't answer.\nPlease check your connection."),
+                        Player::Wait(30), Player::Click("Attention/PopupPage/Panel/Buttons/1"), Player::Wait(30)});
     const ExpectedLine line("the platform's answer 6 can't be read: 502 Bad Gateway");
     const Player player({
         Player::Wait(30),
         answer("502 Bad Gateway"),
-        Player::Read("Attention/PopupPage/Panel/Text",
-                     "The harbour master doesn't answer.\nPlease check your connection."),
-        Player::Wait(30),
-        Player::Click("Attention/PopupPage/Panel/Buttons/1"),
-        Player::Wait(30),
+        complain,
+        answer(R"({"errornu":0,"servers":[]})"),
+        complain,
         answer(R"({"errornu":0,"servers":[{"name":{"en":"Ada\ud83d"},"region":"farSeas","captains":1,"state":1}]})"),
         Player::ReadEntry("Main/LoginPage/Panel/List", "Ada\uFFFD"),
         [] { return Application::Quit(), true; },
     });
     Play(600);
+    EXPECT_TRUE(player.IsDone()) << player.Next();
+}
+
+TEST_F(SampleGame, FindsTheHarbourOfTheLastTimeInWhateverList)
+{
+    SetPlatform(R"("type": 6,)", R"("type": 6, "delay": 1000,)");
+    const std::string login = "Main/LoginPage/Panel/";
+    const auto run = [](const std::string &aScript) -> Player::Step
+    { return [=] { return LuaGlobalState::Instance().LuaEnv()->Run(aScript, "test"), true; }; };
+    /// The platform's list, of harbours with these letters.
+    const auto answer = [](const std::string &aLetters) -> Player::Step
+    {
+        std::string servers;
+        for (const char letter : aLetters)
+            servers += std::string(servers.empty() ? "" : ",") + R"({"serverID":"game)" + letter +
+                       R"(","name":{"en":"Port )" + letter + R"(","zh":")" + letter +
+                       R"(港"},"region":"farSeas","captains":1,"state":1})";
+        return [=] { return Platform::sdkCallBack(6, R"({"errornu":0,"servers":[)" + servers + "]}"), true; };
+    };
+    const auto moorAgain = [&](const std::string &aLetters)
+    {
+        return Player::InTurn({[] { return VesperApp::Instance()->RestartGame(), true; }, Player::Wait(30),
+                               answer(aLetters), Player::SetSailAs("Ada"),
+                               Player::Read("Main/MainPage/Top/Harbour", "Port H")});
+    };
+    const Player player({
+        Player::KnowTheGame(),
+        [] { return Preferences::SetInt("harbour", 8), true; }, // as older versions kept it
+        Player::Wait(30),
+        // The player closes the platform's window, and asks for it again.
+        run("PlatformWrapper.waiting = {}"),
+        Player::SetSailAs("Ada"),
+        Player::Wait(5),
+        answer("ABCDEFGH"),
+        Player::ReadEntry(login + "List", "Port H"),
+        run("require('Game.Language').choose('zh')"),
+        Player::Wait(5),
+        Player::ReadEntry(login + "List", "H港"),
+        run("require('Game.Language').choose('en')"),
+        answer("ABCD"), // too late
+        Player::Wait(5),
+        Player::Click(login + "Sail"),
+        Player::Read("Main/MainPage/Top/Harbour", "Port H"),
+        moorAgain("NABCDEFGH"),
+        moorAgain("HG"),
+        [] { return Application::Quit(), true; },
+    });
+    Play(3000);
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 
