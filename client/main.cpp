@@ -1,27 +1,29 @@
 #include "client/app/Game.h"
+#include "client/core/OwnPlace.h"
 #include "engine/scene/Frame.h"
 
 #include <cerrno>
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <fcntl.h>
 #include <memory>
 #include <new>
-#include <sys/file.h>
-#include <thread>
+#include <unistd.h>
 
-/// Keeps the folder for this client alone, until it ends, in whatever way. One that is just ending is waited for; false
-/// if another one goes on using it. Where a disk knows no locks, nobody is in the way.
-static bool LockFolder(const std::filesystem::path &aFolder)
+/// Keeps the folder for this client alone, until it ends, in whatever way. One that is just ending is waited for: a
+/// slow disk may have much to write yet. Where a disk knows no locks, nobody is in the way.
+static void LockFolder(const std::string &aFolder)
 {
-    const int folder = open(aFolder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); // the system closes it at the end
-    for (int tries = 250; flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; --tries)
-    {
-        if (tries == 0) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // 5 s in all: its last save may meet a slow disk
-    }
-    return true;
+    const std::string path = aFolder + "/" + Quillmark::Framework::OwnPlace::LOCK;
+    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); // the system closes it at the end
+    if (lockf(file, F_TLOCK, 0) == 0 || (errno != EACCES && errno != EAGAIN)) return;
+    std::signal(SIGALRM, [](int) { _exit(1); });
+    alarm(60);
+    std::fprintf(stderr,
+                 "another client is using %s: waiting a minute for its end; --data gives this one its own folder\n",
+                 aFolder.c_str());
+    lockf(file, F_LOCK, 0);
+    alarm(0);
 }
 
 /// So that nothing is lost when the user, the terminal or the system ends the client. It ends at once when told again.
@@ -45,9 +47,7 @@ int main(int aCount, char **aArguments)
         if (!options) return 0;
         Engine::Console::Shown = options->LogLevel;
         std::filesystem::create_directories(options->Data);
-        if (!LockFolder(options->Data))
-            throw std::runtime_error("another client is using " + options->Data.string() +
-                                     ": end it, or give this one a folder of its own with --data");
+        LockFolder(options->Data);
         EndOrderly();
         game = std::make_unique<Game>(*options);
         return game->Run();

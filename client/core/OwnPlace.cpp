@@ -16,6 +16,8 @@ static std::vector<const OwnPlace *> &All()
     return all;
 }
 
+static const OwnPlace lock(OwnPlace::LOCK, OwnPlace::EKind::FILE);
+
 OwnPlace::OwnPlace(std::string_view aName, EKind aKind) : mName(aName), mKind(aKind) { All().push_back(this); }
 
 fs::path OwnPlace::Path() const { return Folders::Persistent / mName; }

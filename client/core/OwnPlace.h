@@ -20,6 +20,9 @@ public:
     explicit OwnPlace(std::string_view aName, EKind aKind = EKind::FOLDER);
     OwnPlace(const OwnPlace &) = delete;
 
+    /// The file by which a client has its folder for itself. Whoever empties the folder leaves it.
+    static constexpr const char *LOCK = ".lock";
+
     std::filesystem::path Path() const;
 
     /// The one to which a path leads, or into which; or none.

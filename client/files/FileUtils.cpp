@@ -2,6 +2,7 @@
 
 #include "client/core/EnvPath.h"
 #include "client/core/Log.h"
+#include "client/core/OwnPlace.h"
 #include "client/core/Utf16.h"
 #include "client/files/Gzip.h"
 #include "engine/coding/Digest.h"
@@ -222,7 +223,7 @@ void FileUtils::ClearDisk()
     if (Folders::Persistent.empty()) return;
     std::error_code none; // without a folder there is nothing to clear
     for (const fs::directory_entry &entry : fs::directory_iterator(Folders::Persistent, none))
-        if (!Preferences::Owns(entry.path()))
+        if (!Preferences::Owns(entry.path()) && entry.path().filename() != OwnPlace::LOCK)
             Guard("clearing the disk", [&] { fs::remove_all(entry.path()); }); // links go, what they lead to stays
     Console::Info("清理缓存");
 }

@@ -188,23 +188,30 @@ TEST(Game, KeepsWhatWasStoredJustBeforeItIsKilled)
 TEST(Game, HasItsDataFolderForItself)
 {
     const Folder folder;
-    const char *script = R"(
+    const std::string told = folder / "told";
+    const Outcome outcome = Play(folder, "local told = '" + told + R"('
         local none, run = function() end, Engine.Preferences.GetInt("run")
         print(run)
         Engine.Preferences.SetInt("run", run + 1)
         Engine.Preferences.Save()
         local function start()
             if run > 0 then return Engine.Application.Quit() end
-            os.execute([[xargs -0 sh -c '"$0" "$@"; echo $?' < /proc/$PPID/cmdline]]) -- another client starts
-            os.execute("sleep 20 > /dev/null 2>&1 &") -- which outlives this one
-            io.popen("kill -KILL $PPID"):close()
+            -- Another client starts twice, and says at once that it waits. Its minute is over soon, and then it isn't.
+            for _, rest in ipairs({ "kill -ALRM $!; wait $!; echo $?", "" }) do
+                os.execute("> " .. told .. [[; xargs -0 sh -c '"$0" "$@" > ]] .. told .. [[ 2>&1 &
+                    until grep -q -e --data ]] .. told .. "; do sleep 0.1; done; " .. rest .. "' < /proc/$PPID/cmdline")
+            end
+            package.loadlib("libc.so.6", "daemon")() -- ends this one, but for a copy as a library's helper may be one
+            os.execute("sleep 20; kill -KILL $PPID")
         end
-        return { onInit = none, onDestroy = none, start = start, update = none })";
-    const Outcome outcome = Play(folder, script, {"--frames", "100"});
-    EXPECT_EQ(outcome.Output, "0\n1\n");
-    EXPECT_NE(outcome.Errors.find("another client is using " + (folder / "data").string()), std::string::npos)
-        << outcome.Errors;
-    EXPECT_EQ(Play(folder, script, {"--frames", "100"}).Output, "1\n");
+        return { onInit = none, onDestroy = none, start = start, update = none })",
+                                 {"--frames", "100"});
+    EXPECT_EQ(outcome.Output, "0\n1\n") << outcome.Errors;
+    const auto begin = std::chrono::steady_clock::now();
+    const std::vector<std::string> again{"--package",  folder / "package", "--data", folder / "data",
+                                         "--headless", "--frames",         "100"};
+    EXPECT_EQ(RunProgram("vesper", again).Output, "2\n") << Files::ReadText(told);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(15)) << "the copy keeps the folder";
 }
 
 TEST(Game, StandsStillWhileItIsSuspended)

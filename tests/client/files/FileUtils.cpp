@@ -112,13 +112,15 @@ TEST_F(FileTools, ClearOnlyTheAppsOwnFolder)
     Files::Write(At("outside/file"), "kept");
     Files::Write(At("own/file"), "");
     Files::Write(At("own/a/b/file"), "");
+    Files::Write(At("own/.lock"), "");
     fs::create_directory_symlink(At("outside"), At("own/link"));
     FileUtils::ClearDisk(); // nobody has said where that is
-    EXPECT_EQ(CountFiles(At("own")), 3u);
+    EXPECT_EQ(CountFiles(At("own")), 4u);
 
     Folders::Persistent = At("own");
     FileUtils::ClearDisk();
-    EXPECT_EQ(CountFiles(At("own")), 0u);
+    EXPECT_EQ(CountFiles(At("own")), 1u);
+    EXPECT_TRUE(fs::exists(At("own/.lock"))) << "another client would take the folder for free";
 
     Files::Write(At("own/preferences"), "[\"a\",1]\n[\"b\",");
     fs::create_directory(At("own/preferences.damaged")); // so that it can't be set aside, as on a full disk
