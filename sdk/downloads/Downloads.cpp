@@ -22,10 +22,11 @@ EDownload FaultOf(const std::error_code &aDisk)
 void Downloads::Start()
 {
     const std::lock_guard lock(mMutex);
-    // Connections are made here, not on their threads, for the first one loads libcurl: whatever the caller has the
-    // program do at its end from now on comes before libcurl's own end.
-    while (mThreads.size() < mMost)
+    // The first connection is made at once, and not on its thread, as it loads libcurl: whatever the caller has the
+    // program do at its end from now on comes before libcurl's own end. Each keeps files open, so others wait for work.
+    while (mThreads.size() < std::clamp<size_t>(mWaiting.size() + mLoading, 1, mMost))
         mThreads.emplace_back([this, own = std::make_unique<Engine::Connections>()] { Work(*own); });
+    mNews.notify_all();
 }
 
 void Downloads::SetMost(uint32_t aCount)
@@ -35,14 +36,14 @@ void Downloads::SetMost(uint32_t aCount)
     mMost = std::clamp(aCount, 1u, MOST);
     lock.unlock();
     if (!mThreads.empty()) Start();
-    mNews.notify_all();
 }
 
 void Downloads::Take(Request aRequest)
 {
-    const std::lock_guard lock(mMutex);
+    std::unique_lock lock(mMutex);
     mWaiting.insert(std::move(aRequest));
-    mNews.notify_all();
+    lock.unlock();
+    if (!mThreads.empty()) Start();
 }
 
 bool Downloads::SetPriority(const std::string &aUri, uint32_t aPriority)

@@ -372,10 +372,12 @@ TEST_F(DownloadsTest, LetOthersByWhateverTheLimits)
     Files::Write(mFolder / "site/small.bin", Noise(2000));
     ContentServer server(mFolder / "site");
     server.SetSpeed(10'000'000);
+    const int others = CountThreads("downloads"); // that still look up the names of former tests' hosts
     const auto downloader = Begin({server.Address() + "/site"});
     const auto received = [&] { return double(downloader->get_progress("/large.bin")) * SIZE; };
     Ask(*downloader, "/large.bin");
     RunUntil([&] { return received() > 0; });
+    EXPECT_LE(CountThreads("downloads"), others + 1) << "each row of a long list may fetch a file by itself";
     downloader->set_max_speed(100'000);
     const auto begin = std::chrono::steady_clock::now();
     double before = received();
