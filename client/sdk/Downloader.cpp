@@ -1,5 +1,6 @@
 #include "client/sdk/Downloader.h"
 
+#include "client/core/EnvPath.h"
 #include "client/sdk/DNSReportSender.h"
 #include "client/sdk/SDKHelper.h"
 #include "client/sdk/SDKLoom.h"
@@ -16,6 +17,7 @@
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <set>
+#include <unistd.h>
 
 using namespace Engine;
 using Quillmark::Framework::OwnPlace;
@@ -40,13 +42,15 @@ struct Asked
     const Downloader *Asker;
     Downloader::DownloadCallBackUser CallBack;
     std::shared_ptr<const Downloader> Held; // until the file has come, though its script has let go of it
+    std::vector<std::string> Folders{};     // that the file and its draft need
 };
 
 // These never end, for the library and some downloaders need them as long as the program runs.
 auto &all = *new std::set<Downloader *>;
 auto &requests = *new std::map<uintptr_t, Asked>;
 auto &sender = *new DNSReportSender(DNSReportSender::ActionTiming);
-std::mutex mutex; // of the requests: the library has threads of its own
+auto &made = *new std::set<std::string>; // folders of files that were to come
+std::mutex mutex;                        // of the requests and folders: the library has threads of its own
 
 Downloader::DownloadFatalCallBackUser fatalCallBack;
 
@@ -60,14 +64,48 @@ std::optional<Asked> Take(uintptr_t aKey)
     return std::move(node.mapped());
 }
 
+/// Numbers below 0 are 0 to the library.
+template <SDK::EntryName Name, class... Numbers>
+void Set(uintptr_t aDl, Numbers... aNumbers)
+{
+    SdkEntry<Name, void(uintptr_t, std::make_unsigned_t<Numbers>...)>::Call(aDl, uint32_t(std::max(aNumbers, 0))...);
+}
+
+/// Makes what is missing of it.
+void MakeFolder(const std::string &aFolder)
+{
+    std::error_code error;
+    for (fs::path one = aFolder; !one.empty() && !fs::exists(one, error); one = one.parent_path()) made.insert(one);
+    fs::create_directories(aFolder, error);
+}
+
+/// If it was made for a file that hasn't come, and nothing else is there or still to come.
+void RemoveFolder(const std::string &aFolder)
+{
+    const auto needsIt = [&](const auto &aOne) { return std::ranges::count(aOne.second.Folders, aFolder) > 0; };
+    if (!made.contains(aFolder) || std::ranges::any_of(requests, needsIt) || rmdir(aFolder.c_str()) != 0) return;
+    made.erase(aFolder);
+    RemoveFolder(fs::path(aFolder).parent_path());
+}
+
 /// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened. Some disks
 /// overlook letters that show nothing, and take a long s for an s: here, only English letters count.
 bool IsJournal(const fs::path &aName)
 {
-    std::string name = ToLower(aName);
+    std::string name = Quillmark::Framework::Enviornment::Replaced(ToLower(aName), "\u017F", "s");
     std::erase_if(name, [](char aLetter) { return uint8_t(aLetter) >= 0x80; });
-    const auto isEnd = [&](const char *aEnd) { return name.ends_with(aEnd); };
-    return isEnd("-journal") || isEnd("-wal") || isEnd("-shm") || isEnd("-hm"); // the last one had a long s
+    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
+}
+
+/// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
+bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
+{
+    constexpr ptrdiff_t MOST = 30; // making thousands of folders halts the game
+    const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
+    const fs::path names = aFile.lexically_relative(Folders::Persistent); // that folder may have any name
+    if (mayLeadAnywhere || std::ranges::distance(names) > MOST || std::ranges::any_of(names, IsJournal)) return false;
+    const OwnPlace *place = OwnPlace::At(aFile);
+    return !place || place == aAllowed;
 }
 }
 
@@ -105,26 +143,10 @@ int32_t Downloader::add_cdn_prefix(TextOrNone aCdn, int32_t aSpeedRef, int32_t a
                                                                                            aPriceFactor);
 }
 
-void Downloader::set_timeout(int32_t aTo) const
-{
-    SdkEntry<"dl_set_timeout", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aTo, 0)));
-}
-
-void Downloader::set_max_connections(int32_t aMax) const
-{
-    SdkEntry<"dl_set_max_connections", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMax, 0)));
-}
-
-void Downloader::set_max_speed(int32_t aMax) const
-{
-    SdkEntry<"dl_set_max_speed", void(uintptr_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMax, 0)));
-}
-
-void Downloader::set_min_speed(int32_t aMin, int32_t aTo) const
-{
-    SdkEntry<"dl_set_min_speed", void(uintptr_t, uint32_t, uint32_t)>::Call(Dl(), uint32_t(std::max(aMin, 0)),
-                                                                            uint32_t(std::max(aTo, 0)));
-}
+void Downloader::set_timeout(int32_t aTo) const { Set<"dl_set_timeout">(Dl(), aTo); }
+void Downloader::set_max_connections(int32_t aMax) const { Set<"dl_set_max_connections">(Dl(), aMax); }
+void Downloader::set_max_speed(int32_t aMax) const { Set<"dl_set_max_speed">(Dl(), aMax); }
+void Downloader::set_min_speed(int32_t aMin, int32_t aTo) const { Set<"dl_set_min_speed">(Dl(), aMin, aTo); }
 
 void Downloader::set_fatal_callback(const DownloadFatalCallBackUser &aCallback) const
 {
@@ -142,15 +164,6 @@ int32_t Downloader::start() const
     return result;
 }
 
-bool Downloader::IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed)
-{
-    const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
-    const fs::path names = aFile.lexically_relative(Folders::Persistent); // that folder may have any name
-    if (mayLeadAnywhere || std::ranges::any_of(names, IsJournal)) return false;
-    const OwnPlace *place = OwnPlace::At(aFile);
-    return !place || place == aAllowed;
-}
-
 int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc,
                                  const DownloadCallBackUser &aDlg, TextOrNone aChecksum, int32_t aPrio)
 {
@@ -166,7 +179,9 @@ int32_t Downloader::exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone
         !OrEmpty(checksum).empty() || (IsForAnybody(files[0], &Downloader::Drafts) && IsForAnybody(files[1]));
     {
         const std::lock_guard lock(mutex);
-        requests.try_emplace(key, Asked{this, aDlg, weak_from_this().lock()});
+        Asked &asked = requests.try_emplace(key, Asked{this, aDlg, weak_from_this().lock()}).first->second;
+        if (isAllowed) asked.Folders = {files[0].parent_path(), files[1].parent_path()};
+        std::ranges::for_each(asked.Folders, MakeFolder);
     }
     if (!isAllowed)
     {
@@ -233,6 +248,7 @@ void Downloader::End()
     const std::lock_guard lock(mutex);
     for (auto next = requests.begin(); next != requests.end();)
         if (const auto one = next++; one->second.Asker == this) forgotten.insert(requests.extract(one));
+    for (const auto &one : forgotten) std::ranges::for_each(one.second.Folders, RemoveFolder);
 }
 
 void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri, int32_t aCode,
@@ -243,7 +259,9 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
     try
     {
         std::unique_lock lock(mutex);
-        const bool isKnown = requests.contains(aContext);
+        const auto asked = requests.find(aContext);
+        const bool isKnown = asked != requests.end();
+        if (isKnown && aCode != 0) std::ranges::for_each(std::exchange(asked->second.Folders, {}), RemoveFolder);
         lock.unlock();
         const auto tell = [=](const Value &)
         {
@@ -275,6 +293,13 @@ void Downloader::onDownloadFatalCallBack(uintptr_t)
 
 void Downloader::RemoveOldDrafts(int32_t aDays)
 {
-    // Only the library can tell them.
-    SdkEntry<"dl_remove_old_drafts", void(Text, uint32_t)>::CallOr<>(Drafts.Path().string(), uint32_t(aDays));
+    const fs::path drafts = Drafts.Path();
+    std::error_code ignored;
+    // Each may be of a file whose folder a kill has left empty.
+    for (fs::recursive_directory_iterator at(drafts, ignored), end; at != end; at.increment(ignored))
+        for (fs::path folder = Folders::Persistent / at->path().lexically_relative(drafts).parent_path();
+             !at->is_directory(ignored) && rmdir(folder.c_str()) == 0;)
+            folder = folder.parent_path();
+    // Only the library can tell which are old.
+    SdkEntry<"dl_remove_old_drafts", void(Text, uint32_t)>::CallOr<>(drafts.string(), uint32_t(aDays));
 }

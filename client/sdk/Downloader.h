@@ -44,12 +44,9 @@ public:
     int32_t start() const;
 
     /// Fetches `aFileLoc` by way of `aTmpLoc`, where it goes on if it was broken off, in an earlier run too. The
-    /// checksum is its MD5, or empty: then neither may be where the client keeps its own files.
+    /// checksum is its MD5, or empty: then neither may be where the client keeps its own files. Makes their folders.
     int32_t exec_request(TextOrNone aUri, TextOrNone aTmpLoc, TextOrNone aFileLoc, const DownloadCallBackUser &aDlg,
                          TextOrNone aChecksum, int32_t aPrio);
-    /// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
-    static bool IsForAnybody(const std::filesystem::path &aFile,
-                             const Quillmark::Framework::OwnPlace *aAllowed = nullptr);
     /// Where drafts may lie, of whatever file.
     static const Quillmark::Framework::OwnPlace Drafts;
     /// Removes the drafts of files that nobody has asked for in so many days.

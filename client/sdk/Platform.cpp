@@ -172,17 +172,12 @@ void Tell(const std::string &aError, const std::string &aDescription, const std:
     Platform::callBack()(SDK::DOWNLOAD, result);
 }
 
-std::string Below(const fs::path &aFolder, const std::string &aPath)
-{
-    return aFolder / fs::path(aPath).relative_path();
-}
+std::string LocalFile(const std::string &aPath) { return Folders::Persistent.native() + aPath; }
 
-std::string LocalFile(const std::string &aPath) { return Below(Folders::Persistent, aPath); }
-
-/// Once it has told all, it ends with the last who hold it.
-void LetGo(const std::shared_ptr<Downloader> &aDownloader)
+/// The latest one, once it has told of all files: it ends with the last who hold it.
+void LetGo()
 {
-    if (Platform::dl == aDownloader && !aDownloader->HasRequests()) Platform::dl = nullptr;
+    if (Platform::dl && !Platform::dl->HasRequests()) Platform::dl = nullptr;
 }
 
 void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aPath)
@@ -197,16 +192,8 @@ void Fetch(const std::shared_ptr<Downloader> &aDownloader, const std::string &aP
         return Tell("0", "download success", aPath, file);
     }
     Console::Info("---filePath not exists");
-    const auto onEnd = [downloader = aDownloader](const std::string &aUri, int32_t aCode)
-    {
-        Platform::onDownloadCallBack(aUri, aCode);
-        LetGo(downloader);
-    };
-    const std::string draft = Below(Downloader::Drafts.Path(), aPath);
-    std::error_code error;
-    // A publisher's library may leave the folders of these files to the client.
-    for (const fs::path &folder : {fs::path(draft).parent_path(), fs::path(file).parent_path()})
-        if (!fs::exists(folder, error) && Downloader::IsForAnybody(file)) fs::create_directories(folder, error);
+    const std::string draft = Downloader::Drafts.Path().native() + aPath;
+    const auto onEnd = &Platform::onDownloadCallBack;
     Console::Info("back = " + std::to_string(aDownloader->exec_request(aPath, draft, file, onEnd, "", 0)));
 }
 
@@ -238,7 +225,7 @@ void Platform::downLoadCUrlPath(const std::string &aPaths, const std::string &aS
         const auto downloader = std::make_shared<Downloader>(); // `dl` changes if a listener begins another list
         dl = downloader;
         FetchAll(downloader, aPaths);
-        return LetGo(downloader);
+        return LetGo();
     }
     if (std::exchange(isWaitingForVersion, !isWaitingForVersion)) return Tell("1", "getCDNFaild");
     const std::string request = Json{{"scriptVersion", aScriptVersion}, {"packageVersion", aPackageVersion}}.dump();
@@ -269,10 +256,13 @@ void Platform::onDownloadCallBack(const std::string &aUri, int32_t aCode)
     {
         Tell("0", "download success", aUri, LocalFile(aUri));
         Console::Info("---download success");
-        return;
     }
-    Console::Info("---download failed, need again");
-    Tell(std::to_string(aCode), "download failed", aUri);
+    else
+    {
+        Console::Info("---download failed, need again");
+        Tell(std::to_string(aCode), "download failed", aUri);
+    }
+    LetGo();
 }
 
 std::string Platform::getJsonWithDownResult(const std::string &aErrornu, const std::string &aErrordesc,

@@ -21,8 +21,6 @@ constexpr const char *VERSION = ".version"; // of what lies beside a draft, and 
 
 std::mutex mutex;
 std::set<fs::path> busy; // drafts that somebody is loading
-
-void MakeFolderOf(const fs::path &aFile) { fs::create_directories(fs::absolute(aFile).parent_path()); }
 }
 
 Draft::Draft(const std::string &aPath)
@@ -43,7 +41,6 @@ bool Draft::Open()
 {
     const std::lock_guard lock(mutex);
     if (busy.contains(mPath)) return false;
-    MakeFolderOf(mPath);
     mFile.open(mPath, std::ios::binary | std::ios::app);
     if (!mFile) throw std::system_error(errno, std::generic_category(), mPath);
     busy.insert(mPath);
@@ -105,7 +102,6 @@ bool Draft::IsRight(const std::string &aChecksum) const
 
 void Draft::MoveTo(const fs::path &aTarget)
 {
-    MakeFolderOf(aTarget);
     Forget();
     std::error_code error;
     if (fs::is_directory(aTarget, error)) fs::remove(aTarget, error); // an empty one, for a file that never came

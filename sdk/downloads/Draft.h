@@ -17,7 +17,7 @@ public:
     ~Draft();
     Draft(const Draft &) = delete;
 
-    /// Makes its folder, too. False while somebody else is loading it.
+    /// False while somebody else is loading it.
     bool Open();
     /// Bytes that have come.
     int64_t Size() const { return mSize; }
@@ -33,7 +33,7 @@ public:
 
     /// False if it has another MD5 than that, in hexadecimal digits. An empty one says nothing.
     bool IsRight(const std::string &aChecksum) const;
-    /// Puts it in its place, for which it makes the folder.
+    /// Puts it in its place.
     void MoveTo(const std::filesystem::path &aTarget);
 
     /// Removes those in a folder that nobody has asked for in so many days, and the folders that they leave empty.

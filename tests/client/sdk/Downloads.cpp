@@ -444,7 +444,7 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
 {
     const std::string content = Noise(10'000'000);
     Folders::Persistent = mFolder / "data";
-    const fs::path draft = mFolder / "cache/a.bin.download", left = mFolder / "data/Cache/a.bin.download";
+    const fs::path draft = mFolder / "cache/a.bin.download", left = File("/Cache/mail.db/a.bin.download");
     fs::create_directories(left.parent_path());
     for (const char *headers : {"ETag: \"1\"\r\nContent-Length: 10000000\r\n", "Content-Length: 10000000\r\n", ""})
     {
@@ -459,8 +459,10 @@ TEST_F(DownloadsTest, LeaveNothingForGoodAfterAKill)
         for (const char *part : {"", ".version"})
             if (fs::exists(draft.string() + part)) fs::copy_file(draft.string() + part, left.string() + part);
         fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::days(8));
+        fs::create_directory(File("/mail.db"));
         Downloader::RemoveOldDrafts(7);
         EXPECT_FALSE(HasFiles(mFolder / "data/Cache")) << headers;
+        EXPECT_FALSE(fs::exists(File("/mail.db"))) << "the game couldn't make its database";
         server.Speed = 0;
         downloader->set_max_speed(0);
         RunUntil([&] { return !mTold.empty(); });
@@ -489,17 +491,21 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     fs::create_directories(data / "Log/old");
     for (const auto &[name, same] : {std::pair("RES", "res"), {"SETTINGS", "settings"}, {"inner", "Log/old"}})
         fs::create_symlink(same, data / name);
-    for (const char *file :
-         {"RES/a", "SETTINGS", "inner/new/a", "res/AssetList.txt", "./res//bundles/lua_game.0.ab", "songs/../res/a",
-          "res", "res/", "settings", "Log/game.log", "Cache/songs/a.ogg", "qmvoice/1.ogg", "songs/../../package/a",
-          "mail.db-journal", "mail.db-WAL", "songs/mail.db-shm/x/y", "mail.db-jour\u200Dnal/x", "mail.db-\u017Fhm"})
+    for (const char *file : {"RES/a", "SETTINGS", "inner/new/a", "res/AssetList.txt", "./res//bundles/lua_game.0.ab",
+                             "songs/../res/a", "res", "res/", "settings", "Log/game.log", "Cache/songs/a.ogg",
+                             "qmvoice/1.ogg", "songs/../../package/a", "mail.db-journal", "mail.db-WAL",
+                             "songs/mail.db-shm/x/y", "mail.db-jour\u200Dnal/x", "mail.db-\u017Fhm", ".LOCK"})
         EXPECT_EQ(fetch("Cache/a", file), "7") << file;
     EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
     EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
     EXPECT_EQ(fetch("res/a", "a"), "7") << "a draft is there too until it is whole";
+    std::string deep = "a";
+    for (int i = 0; i < 1000; ++i) deep += "/a";
+    EXPECT_EQ(fetch("Cache/a", deep), "7") << "so many folders would halt the game";
     EXPECT_TRUE(fs::is_empty(data / "res"));
-    for (const char *file : {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal",
-                             "my-journals/a", "Stra\u00DFe/F\u00FCr Elise.ogg", "\u6B4C\u66F2/\u300A\u6D77\u300B.ogg"})
+    for (const char *file :
+         {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal", "my-journals/a",
+          "ra-h\u00F4m/a", "Stra\u00DFe/F\u00FCr Elise.ogg", "\u6B4C\u66F2/\u300A\u6D77\u300B.ogg"})
         EXPECT_EQ(fetch("Cache/a", file), "0") << file;
     EXPECT_EQ(fetch("res/a.new", "res/a", Digest::Of("MD5", "local evil")), "0") << "a script has checked what it gets";
 }
@@ -507,19 +513,27 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
 TEST_F(DownloadsTest, LeaveNoFoldersWhereNothingHasCome)
 {
     Files::Write(mFolder / "site/songs/new.ogg", "song");
-    Files::Write(mFolder / "site/films/slow.bin", Noise(1'000'000));
+    Files::Write(mFolder / "site/songs/slow.ogg", Noise(1'000'000));
+    fs::create_directories(File("/own"));
     ContentServer server(mFolder / "site");
     server.SetSpeed(1'000'000);
+    server.Instead = [](const std::string &aName)
+    { return aName.ends_with("silent") ? std::optional("") : std::nullopt; };
     const auto downloader = Begin({server.Address() + "/site"});
-    Ask(*downloader, "/films/slow.bin");
-    Ask(*downloader, "/songs/none.ogg");
-    Ask(*downloader, "/songs/new.ogg/x");
-    RunUntil([&] { return std::ranges::count(mTold, ' ') == 4; });
-    EXPECT_FALSE(fs::exists(File("/songs"))) << mTold;
-    EXPECT_FALSE(fs::exists(File("/films"))) << "it would stay if the client were killed now";
-    Ask(*downloader, "/songs/new.ogg");
+    for (const char *file : {"/songs/slow.ogg", "/songs/none.ogg", "/songs/far/none.ogg", "/films/none", "/own/none"})
+        Ask(*downloader, file);
+    RunUntil([&] { return std::ranges::count(mTold, '4') == 4; });
+    for (const char *folder : {"/songs/far", "/films"}) EXPECT_FALSE(fs::exists(File(folder))) << folder;
+    EXPECT_TRUE(fs::exists(File("/own"))) << "a script has made it";
     RunUntil([&] { return !downloader->HasRequests(); });
-    for (const char *file : {"/songs/new.ogg", "/films/slow.bin"}) EXPECT_TRUE(fs::exists(File(file))) << mTold;
+    EXPECT_TRUE(fs::exists(File("/songs/slow.ogg"))) << "another file below its folder has failed before: " << mTold;
+
+    for (const char *file : {"/films/silent", "/songs/new.ogg/silent", "/songs/new.ogg"}) Ask(*downloader, file);
+    RunUntil([&] { return mTold.ends_with("new.ogg 0 "); });
+    downloader->Dispose();
+    EXPECT_FALSE(fs::exists(File("/films"))) << "it was given up";
+    EXPECT_FALSE(fs::exists(mFolder / "cache"));
+    EXPECT_EQ(Files::ReadText(File("/songs/new.ogg")), "song") << "where a folder was for a while";
 }
 
 TEST_F(DownloadsTest, TakesAFileWhereFoldersWere)
@@ -569,17 +583,19 @@ TEST_F(DownloadsTest, ServesScripts)
             again = true
         end
         local tooLong = ("long"):rep(100)
-        Platform.downLoadCUrlPath(tooLong .. ",a.bin,,sub/b.bin,caf\xE9,../../c.bin,//res/AssetList.txt", "1", "2"))lua");
+        local names = ",a.bin,,sub/b.bin,caf\xE9,../../c.bin,//res/AssetList.txt,mail.db-journal\0/a.png"
+        Platform.downLoadCUrlPath(tooLong .. names, "1", "2"))lua");
     RunUntil(
         [&]
         {
             Platform::tickLoop();
-            return std::ranges::count(told(), ' ') == 8;
+            return std::ranges::count(told(), ' ') == 9;
         });
-    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "4/caf\uFFFD ", "7/longlong", "0/sub/b.bin ",
-                             "0/a.bin ", "0/c.bin "})
+    for (const char *name : {"1/../../c.bin ", "7//res/AssetList.txt ", "7/mail.db-journal ", "4/caf\uFFFD ",
+                             "7/longlong", "0/sub/b.bin ", "0/a.bin ", "0/c.bin "})
         EXPECT_NE(told().find(name), std::string::npos) << told();
     EXPECT_TRUE(fs::exists(File("/sub/b.bin")));
+    EXPECT_FALSE(fs::exists(File("/mail.db-journal"))) << "the game couldn't open its database";
     EXPECT_FALSE(Platform::dl) << "it ends with its last file";
 
     const ExpectedLine noHosts("---paserWebInfo---Exception ="), unknown("DownloadCallBack not found, index 12345");
