@@ -97,6 +97,11 @@ bool CanTake(VoiceImpType aType, const std::string &aText = {})
     return false;
 }
 
+void CallIfReady(const PublishersEntry<void()> &aEntry)
+{
+    if (state == EState::READY) aEntry();
+}
+
 void OnInit(bool aIsReady)
 {
     state = aIsReady ? EState::READY : EState::OFF;
@@ -160,31 +165,11 @@ void Manager::PlayVoice(Text aFilePath)
     if (!aFilePath.empty() && CanTake(VoiceImpType::OnPlayRecord, aFilePath)) QMVoice::playVoice(aFilePath.c_str());
 }
 
-void Manager::StopRecord()
-{
-    if (CheckVoiceInit()) QMVoice::stopRecord();
-}
-
-void Manager::CancelRecord()
-{
-    if (CheckVoiceInit()) QMVoice::cancelRecord();
-}
-
-void Manager::StopPlay()
-{
-    if (CheckVoiceInit()) QMVoice::stopPlay();
-}
-
-void Manager::OnVoicePause()
-{
-    if (CheckVoiceInit()) QMVoice::onVoicePause();
-}
-
-void Manager::OnVoiceResume()
-{
-    if (CheckVoiceInit()) QMVoice::onVoiceResume();
-}
-
+void Manager::StopRecord() { CallIfReady(QMVoice::stopRecord); }
+void Manager::CancelRecord() { CallIfReady(QMVoice::cancelRecord); }
+void Manager::StopPlay() { CallIfReady(QMVoice::stopPlay); }
+void Manager::OnVoicePause() { CallIfReady(QMVoice::onVoicePause); }
+void Manager::OnVoiceResume() { CallIfReady(QMVoice::onVoiceResume); }
 bool Manager::CheckVoiceInit() { return state == EState::READY; }
 
 void Manager::QuitVoice()
