@@ -1,14 +1,14 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/physics/FlatContact.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Game::Instance
 {
 /// Tells scripts the names of the objects that come into its own object's flat triggers, and leave them.
-class SpriteTriggerListener : public Engine::Component, public Engine::IFlatListener, public IForgetful
+class SpriteTriggerListener : public Engine::Component, public Engine::IFlatListener, public Engine::IReused
 {
 public:
     using ActionString = Framework::LuaIntegration::ActionString;

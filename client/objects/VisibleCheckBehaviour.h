@@ -1,13 +1,13 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::Framework
 {
 /// Tells scripts when cameras begin to see its object, and when none sees it any more.
-class VisibleCheckBehaviour : public Engine::Component, public IForgetful
+class VisibleCheckBehaviour : public Engine::Component, public Engine::IReused
 {
 public:
     using ActionBool = LuaIntegration::ActionBool;

@@ -5,12 +5,16 @@ namespace Engine
 class Object;
 class SceneObject;
 
-/// For components that run something for whoever uses their object: a fade, a fall, or a call at an animation's end.
+/// For components that run something for whoever uses their object, such as a fade, a fall, or a call at an animation's
+/// end, or to which scripts add functions by methods. Those in their events and described delegates go anyway.
 class IReused
 {
 public:
-    /// Their object serves somebody else from now on: all that ends, and nobody is told.
-    virtual void OnReused() = 0;
+    /// Their object serves somebody else from now on: all that runs ends, and nobody is told.
+    virtual void OnReused() {}
+    /// Their row is about to be filled, perhaps for another entry, which adds its own functions: all go but those of
+    /// the template.
+    virtual void ForgetListeners() {}
 
 protected:
     ~IReused() = default;

@@ -185,6 +185,14 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
     tracks->OnComplete += mComplete;
 }
 
+void Controller::ForgetListeners()
+{
+    // The end of what is under way is still told: a countdown may have the row filled anew each second.
+    const auto isUnderWay = [](const Play &aPlay) { return !aPlay->Loops && aPlay->Time() < aPlay->Length(); };
+    SkeletonFigure *figure = SkeletonFigure::On(Owner());
+    if (!figure || std::ranges::none_of(figure->Tracks()->All(), isUnderWay)) SetLuaCompleteListener(nullptr);
+}
+
 void Controller::SetSkeletonData(const std::string &aPath, Object *aUIBase)
 {
     SetSkeletonDataGraphic("SkelformSkeleton/" + aPath + "_SkeletonData.asset", aUIBase);

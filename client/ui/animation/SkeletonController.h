@@ -1,9 +1,9 @@
 #pragma once
 
 #include "client/assets/IAssetHolder.h"
-#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "client/ui/animation/AudioAnimationEvent.h"
+#include "engine/scene/IReused.h"
 #include "engine/skeleton/SkeletonGraphic.h"
 #include "engine/skeleton/SkeletonRenderer.h"
 
@@ -11,7 +11,9 @@ namespace Quillmark::UI
 {
 /// Has scripts play the figure with bones on its object, which is either on a canvas or in the world, with its sounds.
 /// Figures are files with names by convention: "SkelformSkeleton/hero_SkeletonData.asset" belongs to "hero".
-class SkeletonController : public Engine::Component, public Framework::AssetManager::IAssetHolder, public IForgetful
+class SkeletonController : public Engine::Component,
+                           public Framework::AssetManager::IAssetHolder,
+                           public Engine::IReused
 {
 public:
     /// Each time that its object appears, the figure shows after so many seconds only, and plays `animationName`.
@@ -61,7 +63,8 @@ public:
     std::string GetCurrentAnimationName(int32_t aTrackIndex);
     /// Called whenever any animation has come to its end, in place of the one before.
     void SetLuaCompleteListener(const Framework::LuaIntegration::ActionVoid &aExeFunc);
-    void ForgetListeners() override { SetLuaCompleteListener(nullptr); }
+    void ForgetListeners() override;
+    void OnReused() override { SetLuaCompleteListener(nullptr); }
     void SetDeactivateAfterAnimation();
 
     /// Makes an object for each bone, that follows it, and below them those parts of the figure that can be touched.

@@ -1,6 +1,5 @@
 #include "client/ui/binding/LuaPart.h"
 
-#include "client/core/IForgetful.h"
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/binding/BhPartable.h"
 #include "client/ui/widgets/QuillToggleGroup.h"
@@ -160,7 +159,7 @@ void LuaPartItem::RemoveListeners()
     Component *widget = Widget();
     if (!widget) return;
     Engine::RemoveListeners(*widget);
-    if (auto *forgetful = InterfaceOf<IForgetful>(*widget)) forgetful->ForgetListeners();
+    if (auto *reused = InterfaceOf<IReused>(*widget)) reused->ForgetListeners();
 }
 
 void LuaPartItem::SwitchOff()

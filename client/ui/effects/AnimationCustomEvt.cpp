@@ -6,6 +6,8 @@
 #include "client/ui/effects/UIEffect.h"
 #include "client/ui/effects/UIEffect3D.h"
 #include "client/ui/lists/groups/LayoutScrollRect.h"
+#include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Describe.h"
 #include "engine/ui/Image.h"
 
@@ -117,6 +119,15 @@ void AnimationCustomEvt::RegisterEvtListener(Text aEvtName, const ActionVoid &aF
 {
     if (!aFunc) return Log::Fatal("Register event error! Func is null!");
     mListeners[aEvtName] = aFunc;
+}
+
+void AnimationCustomEvt::ForgetListeners()
+{
+    // What plays has still to tell them: a countdown may have the row filled anew each second.
+    const auto *clips = Owner().Get<Animation>();
+    auto *states = Owner().Get<Animator>();
+    if (clips && clips->IsPlaying("")) return;
+    if (!states || !states->Clip() || states->NormalizedTime() >= 1) mListeners.clear();
 }
 
 void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)

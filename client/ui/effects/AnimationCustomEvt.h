@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/lua/Callbacks.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/IReused.h"
 
 #include <unordered_map>
 
@@ -12,7 +12,7 @@ class UIEffect3D;
 
 /// What the events of animation clips can do on a page: each calls one of these methods, with its text. They find
 /// things by the names of their objects, on this object and below; only active ones.
-class AnimationCustomEvt : public Engine::Component, public IForgetful
+class AnimationCustomEvt : public Engine::Component, public Engine::IReused
 {
 public:
     using ActionVoid = LuaIntegration::ActionVoid;
@@ -44,7 +44,8 @@ public:
     /// In place of the one before.
     void RegisterEvtListener(Text aEvtName, const ActionVoid &aFunc);
     void UnregisterEvtListener(Text aEvtName);
-    void ForgetListeners() override { mListeners.clear(); }
+    void ForgetListeners() override;
+    void OnReused() override { mListeners.clear(); }
 
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "client/assets/manager/AssetReference.h"
-#include "client/core/IForgetful.h"
 #include "client/ui/text/Parser.h"
 #include "client/ui/text/ViewStock.h"
+#include "engine/scene/IReused.h"
 #include "engine/ui/LayoutGroup.h"
 
 namespace Quillmark::Framework::UI
@@ -12,7 +12,7 @@ class PieceCutter;
 
 /// Shows texts and pictures in rows, as the markup that `Parser` reads describes them; some can be pressed. It takes
 /// the size that its modes give it.
-class QMRichText : public Engine::LayoutGroup, public IForgetful
+class QMRichText : public Engine::LayoutGroup, public Engine::IReused
 {
 public:
     std::string mText;

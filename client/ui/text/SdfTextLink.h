@@ -1,12 +1,12 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/text/HrefClickEvent.h"
+#include "engine/scene/IReused.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PointerEvent.h"
 
 /// Tells clicks on the links, "<link=shop>the shop</link>", of a label: twice what stands behind "link=".
-class SdfTextLink : public Engine::Component, public Engine::IPointerClick, public Quillmark::IForgetful
+class SdfTextLink : public Engine::Component, public Engine::IPointerClick, public Engine::IReused
 {
 public:
     /// If there is none, the one on its object.

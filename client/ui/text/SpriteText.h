@@ -1,14 +1,14 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/text/HrefClickEvent.h"
 #include "client/ui/text/InlineLabel.h"
 #include "client/ui/text/SpriteInfo.h"
+#include "engine/scene/IReused.h"
 
 /// A text with emoji, which may move, and links. It takes what `SpriteInfoManager` makes of players' texts, and this:
 ///
 ///   hi <a=user_7>Ann</a>   shows "hi [Ann]", and a click on that tells "user_7" and "Ann"
-class SpriteText : public InlineLabel, public Quillmark::IForgetful
+class SpriteText : public InlineLabel, public Engine::IReused
 {
 public:
     const std::string &Text() const override { return mText; }

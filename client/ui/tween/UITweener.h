@@ -1,7 +1,6 @@
 #pragma once
 
 #include "client/audio/AudioEventTrigger.h"
-#include "client/core/IForgetful.h"
 #include "client/ui/tween/EventDelegate.h"
 #include "engine/animation/AnimationCurve.h"
 #include "engine/scene/IReused.h"
@@ -17,7 +16,7 @@ enum class TweenDirection : int32_t
 
 /// The base of all movements on screens: takes something of its object from a start to an end and back, in its time and
 /// along its curve. Where a movement stands is told by a factor from 0 to 1.
-class UITweener : public Engine::Component, public IForgetful, public Engine::IReused
+class UITweener : public Engine::Component, public Engine::IReused
 {
 public:
     enum class Method : int32_t

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "engine/physics/FlatContact.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/scene/IReused.h"
 
 namespace Quillmark::UI
 {
 /// Marks a flat body for a game of balls that scripts play, and tells them what it meets: of the other one its mark, or
 /// none, and what has touched. Where one of the two is a trigger, both hear of it as such.
-class ReboundBallCompnent : public Engine::Component, public Engine::IFlatListener, public IForgetful
+class ReboundBallCompnent : public Engine::Component, public Engine::IFlatListener, public Engine::IReused
 {
 public:
     using Function = std::shared_ptr<const Engine::Callable>;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "client/core/IForgetful.h"
 #include "client/ui/widgets/UIButtonExtension.h"
+#include "engine/scene/IReused.h"
 
 /// A strip that tells how far a finger slides along it, in pixels of the screen: for what is turned or leafed through.
-class TouchMove : public UIButtonExtension, public Quillmark::IForgetful
+class TouchMove : public UIButtonExtension, public Engine::IReused
 {
 public:
     using MoveListener = Engine::Delegate<void(float aWay, float aBack)>;

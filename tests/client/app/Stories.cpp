@@ -22,6 +22,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"words", "wrote Ada"},
     {"back", "wrote nothing, and left"},
     {"tabs", "the next tab begins at 1.0"},
+    {"chest", "10 coins, though its row was filled anew"},
     {"login", "Captain"},
     {"payments", "Ada, tea, pears"},
     {"restart", "began anew"},

@@ -129,13 +129,22 @@ TEST_F(Skeletons, PlayWhatScriptsAskFor)
         Run("arm:AniStop(1, 0)");
         EXPECT_EQ(Way(), "up");
 
-        Run("arm:SetLuaCompleteListener(note('any')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
+        Run("arm:SetLuaCompleteListener(note('too late')) arm:SetAnimation(0, 'Raise', true, note('too late'))");
         EndUse(*mFigure);
         Pass(1.1);
-        EXPECT_EQ(Heard(), "any ");
-        mFigure->Get<Quillmark::UI::SkeletonController>()->ForgetListeners();
-        Pass(1.1);
         EXPECT_EQ(Heard(), "");
+
+        // A chest opens in a row that a countdown has filled anew, and then by the coins.
+        auto *controller = mFigure->Get<Quillmark::UI::SkeletonController>();
+        Lua().Globals().Set("fill", Delegate<void()>([=] { controller->ForgetListeners(); }));
+        Run(R"lua(
+            arm:SetAnimation(0, "Raise", false)
+            arm:AddAnimation(0, "Rest", true, 0)
+            arm:SetLuaCompleteListener(function() note("coins")() fill() end))lua");
+        Pass(0.2);
+        controller->ForgetListeners();
+        Pass(3);
+        EXPECT_EQ(Heard(), "coins ") << "not for what it plays from then on";
 
         Run("arm:SetLuaCompleteListener(nil); arm:PlayAnimation('Point'); arm:AddAnimation(0, 'Raise')");
         EXPECT_EQ(Way(), "left");

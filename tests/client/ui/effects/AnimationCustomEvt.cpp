@@ -1,5 +1,6 @@
 #include "EffectPage.h"
 
+#include "client/ui/effects/AnimationCustomEvt.h"
 #include "tests/support/Console.h"
 
 using namespace Engine;
@@ -22,9 +23,12 @@ protected:
                            { "Time": 5, "Method": "PlayChildUIEffect", "Argument": "Lid" },
                            { "Time": 6, "Method": "PlayShake", "Argument": "1,1,1,1" },
                            { "Time": 7, "Method": "CallCustomEvent", "Argument": "isOpen" }] })"},
+               {"UI/chest.controller", R"({ "type": "Engine.AnimatorController", "States": [{ "Name": "Shut" },
+                           { "Name": "Open", "Clip": "Assets/GameResources/UI/open.anim" }] })"},
                {"UI/Chest.objtpl", R"({ "name": "Chest", "rect": {},
                            "components": [{ "type": "Engine.Animation", "PlaysAtStart": false,
                                             "Clips": ["Assets/GameResources/UI/open.anim"] },
+                                          { "type": "Engine.Animator", "Controller": "Assets/GameResources/UI/chest.controller" },
                                           { "type": "Quillmark.Framework.UI.AnimationCustomEvt" }],
                            "children": [{ "name": "Icon", "rect": { "SizeDelta": [100, 100] },
                                           "components": [{ "type": "Engine.Image", "Color": "#0000ff" }] }] })"}})
@@ -71,6 +75,32 @@ TEST_F(AnimationEvents, ChangeAndPlayWhatTheirClipsName)
     Run("assert(plays(lid) and plays(hinge))");
     Pass(2);
     EXPECT_EQ(Heard(), "open ");
+}
+
+TEST_F(AnimationEvents, AreToldThoughTheirRowIsFilledAnewMeanwhile)
+{
+    const auto events = [] { return Lua().Globals().Get<Quillmark::Framework::UI::AnimationCustomEvt *>("events"); };
+    const auto open = [](const std::string &aHow)
+    { Run("events:RegisterEvtListener('isOpen', function() hear('open') end) " + aHow); };
+    const std::string clip = "events.Owner:Get(Engine.Animation):Play('open')",
+                      state =
+                          "events.Owner:Get(Engine.Animation):Stop() events.Owner:Get(Engine.Animator):Play('Open', 0)";
+    for (const std::string &how : {clip, state})
+    {
+        open(how);
+        Pass(6);
+        events()->ForgetListeners();
+        Pass(1.5);
+        EXPECT_EQ(Heard(), "open ") << how;
+        events()->ForgetListeners();
+        Run("events:CallCustomEvent('isOpen')");
+        EXPECT_EQ(Heard(), "") << "it waits for nothing any more";
+
+        open(how);
+        EndUse(events()->Owner());
+        Pass(7.5);
+        EXPECT_EQ(Heard(), "") << "the row shows another entry";
+    }
 }
 
 TEST_F(AnimationEvents, LeaveCopiesTheirMaterials)
