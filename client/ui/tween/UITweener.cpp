@@ -102,7 +102,7 @@ TweenDirection UITweener::direction()
     if (const TweenDirection before = std::exchange(mHeardDir, now); now != before)
     {
         PlayPassed(before, before == TweenDirection::Forward ? HUGE_VALF : -HUGE_VALF); // all that was still to come
-        ResetAudio();
+        mHeard.clear();
     }
     if (std::exchange(mLastDir, now) != now && !changeDirEvent.IsGone())
         Guard([&] { return CallName("changeDirEvent"); }, [&] { changeDirEvent(now); });
@@ -116,7 +116,7 @@ void UITweener::PlayLogic(bool aForward, const std::string &aCurveDataPath, bool
     if (!aCurveDataPath.empty()) animationCurve = LoadCurve(aCurveDataPath, nullptr, animationCurve);
     mAmountPerDelta = std::copysign(amountPerDelta(), aForward ? 1.f : -1.f);
     mPlaying = true;
-    if (std::exchange(audioSwitch, true)) PlayAudio(aForward);
+    audioSwitch = true;
     if (mInit && !mPaused && !inLateUpdate) Advance();
 }
 
@@ -161,25 +161,20 @@ void UITweener::ResetState()
     mAmountPerDelta = 1000;
 }
 
-void UITweener::Reset()
-{
-    if (mStarted) return;
-    SetStartToCurrentValue();
-    SetEndToCurrentValue();
-}
-
 void UITweener::Destroy() { Engine::Destroy(this); }
+
+double UITweener::Now() const { return ignoreTimeScale ? Time::UnscaledNow() : Time::Now(); }
 
 void UITweener::Advance()
 {
     const float delta = ignoreTimeScale ? Time::UnscaledDelta() : Time::Delta();
-    const double now = ignoreTimeScale ? Time::UnscaledNow() : Time::Now();
+    const double now = Now();
     if (!mStarted)
     {
         mStarted = true;
         mStartTime = now + delay;
         mHeardDir = TweenDirection::Toggle; // nothing is due any more from the last pass
-        ResetAudio();
+        mHeard.clear();
     }
     if (now < mStartTime) return;
     mFactor += double(delta * amountPerDelta());
@@ -195,7 +190,7 @@ void UITweener::Advance()
         {
             PlayPassed(direction(), tweenFactor());
             mFactor -= std::floor(mFactor);
-            ResetAudio();
+            mHeard.clear();
         }
         Sample(tweenFactor(), false);
         break;
@@ -307,6 +302,13 @@ void UITweener::ClearOnFinished()
 
 void UITweener::OnReused()
 {
+    const bool isUnderWay = mIsPart || Now() < mStartTime || (mFactor > 0 && mFactor < 1);
+    if (isUnderWay && (style == Style::Once || !mPlaying)) // or it goes on in sight, as a wheel's rows do
+    {
+        mIsPart = mPlaying = false;
+        mFactor = style == Style::Once && amountPerDelta() > 0 ? 1 : 0; // without an end, as it began
+        Sample(tweenFactor(), true);
+    }
     const auto isOneShot = [](const auto &aEntry) { return aEntry && aEntry->oneShot; };
     std::erase_if(onFinished, isOneShot);
     if (mTemp) std::erase_if(*mTemp, isOneShot);
@@ -348,22 +350,11 @@ void UITweener::Settle()
     Sample(1, true);
 }
 
-bool UITweener::HasAudio() const
-{
-    return (playForwardAudio || playReverseAudio) && mAudioEventTrigger &&
-           mAudioEventTrigger->componentType == AudioEventTrigger::ComponentType::Tween;
-}
-
-void UITweener::PlayAudio(bool aForward)
-{
-    if (HasAudio() && (aForward ? playForwardAudio : playReverseAudio)) mAudioEventTrigger->PlayAudio(aForward ? 0 : 1);
-}
-
-void UITweener::ResetAudio() { mHeard.clear(); }
-
 void UITweener::PlayPassed(TweenDirection aDirection, float aFactor)
 {
-    if (!HasAudio() || aDirection == TweenDirection::Toggle) return;
+    const bool hasAudio = (playForwardAudio || playReverseAudio) && mAudioEventTrigger &&
+                          mAudioEventTrigger->componentType == AudioEventTrigger::ComponentType::Tween;
+    if (!hasAudio || aDirection == TweenDirection::Toggle) return;
     const bool isForward = aDirection == TweenDirection::Forward;
     const auto &entries = mAudioEventTrigger->tweenTypeList;
     for (size_t i = 0; i < entries.size(); ++i)
@@ -395,7 +386,7 @@ void UITweener::OnEnable()
 void UITweener::OnDisable()
 {
     mStarted = mPlaying = mPaused = false;
-    ResetAudio();
+    mHeard.clear();
 }
 
 void UITweener::OnUpdate()

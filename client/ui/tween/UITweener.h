@@ -75,7 +75,6 @@ public:
     void ResetToInit();
     virtual void ResetToEnd();
     void ResetState();
-    void Reset();
     void Destroy();
 
     bool isPlaying() const { return mPlaying; }
@@ -118,7 +117,7 @@ public:
 
     /// The one whose end is being told, or none.
     static Engine::Ref<UITweener> current;
-    /// Switched off, the next start is silent.
+    /// Scripts switch it off for a silent start, and it is on again then. Starts make no sound anyway.
     static bool audioSwitch;
     /// "Root\Panel\Button".
     static std::string GetHierarchy(const Engine::SceneObject &aObject);
@@ -161,14 +160,12 @@ protected:
 private:
     friend class CompositeTween;
 
+    double Now() const;
     void Advance();
     void Finish();
     void TellEnd();
     float Shaped(float aFactor) const;
 
-    bool HasAudio() const;
-    void PlayAudio(bool aForward);
-    void ResetAudio();
     /// Plays what a movement in that direction passes up to there, and has not been heard.
     void PlayPassed(TweenDirection aDirection, float aFactor);
 

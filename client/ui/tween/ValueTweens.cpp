@@ -19,7 +19,9 @@ static const auto number = Describe<TweenValue, Quillmark::UI::UITweener>("Tween
 
 void TweenValue::OnReused()
 {
+    const auto setter = std::exchange(mSetter, nullptr); // nobody hears of the last value
     UITweener::OnReused();
+    mSetter = setter;
     Stop(); // a wheel's rows show other entries while they are in sight
 }
 

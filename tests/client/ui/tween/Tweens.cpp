@@ -372,6 +372,73 @@ TEST_F(Movements, PlayOthers)
     EXPECT_EQ(member->value, 1);
 }
 
+TEST_F(Movements, LeaveAllAsAtTheirEndToWhoeverTheirRowServesNext)
+{
+    const struct
+    {
+        const char *What;
+        Style Kind;
+        float From, To;
+        bool IsForward;
+        float Delay, Speed, Wanted;
+    } cases[] = {
+        {"one that appears", Style::Once, 0, 1, true, 0, 1, 1},
+        {"one that leaves", Style::Once, 1, 0, true, 0, 1, 0},
+        {"one that appears backwards", Style::Once, 1, 0, false, 0, 1, 1},
+        {"one that waits to appear", Style::Once, 0, 1, true, 1, 1, 1},
+        {"one that appears as the game is halted", Style::Once, 0, 1, true, 0, 0, 1},
+        {"one that pulses has no end", Style::PingPong, 1, 2, true, 0, 1, 1},
+        {"nor has one that turns", Style::Loop, 1, 2, true, 0, 1, 1},
+    };
+    for (const auto &[what, kind, from, to, isForward, delay, speed, wanted] : cases)
+    {
+        SCOPED_TRACE(what);
+        auto *tween = Add<TweenScale>();
+        tween->style = kind;
+        tween->from = Vector3(from);
+        tween->to = Vector3(to);
+        tween->delay = delay;
+        tween->SetOnFinished([] { ADD_FAILURE() << "told"; });
+        isForward ? tween->ResetToBeginning() : tween->ResetToEnd();
+        tween->PlayLogic(isForward, "", true);
+        Pass(0.25);
+        Time::Scale = speed;
+        Pass(0.25);
+        tween->Owner().SetActive(false);
+        EndUse(tween->Owner());
+        tween->Owner().SetActive(true);
+        Time::Scale = 1;
+        Pass(2);
+        EXPECT_EQ(tween->value(), Vector3(wanted));
+    }
+
+    // Those of a row that have yet to begin, too, and a number that nobody hears of any more.
+    auto *first = Add<TweenValue>();
+    auto *next = first->Owner().Add<TweenScale>();
+    next->from = Vector3(0);
+    auto *whole = first->Owner().Add<TweenSequence>();
+    for (UITweener *part : std::initializer_list<UITweener *>{first, next}) whole->DoInsert(part);
+    first->to = 8;
+    int told = 0;
+    first->SetGetter([&](float) { ++told; });
+    whole->Play(true, "", true);
+    Pass(0.5);
+    EXPECT_EQ(next->value(), Vector3(0));
+    const int before = told;
+    EndUse(first->Owner());
+    Pass(2);
+    EXPECT_EQ(next->value(), Vector3(1));
+    EXPECT_EQ(told, before);
+
+    // What goes on and on does so in rows that stay in sight, such as a wheel's.
+    auto *pulse = Add<TweenScale>();
+    pulse->style = Style::PingPong;
+    pulse->PlayLogic(true, "", true);
+    Pass(0.25);
+    EndUse(pulse->Owner());
+    EXPECT_TRUE(pulse->isPlaying());
+}
+
 TEST_F(Movements, PlayEachOfTheOthersOnceAndLastAsLongAsTheyDo)
 {
     std::string ends;
