@@ -2,6 +2,7 @@
 
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
+#include "engine/core/Time.h"
 
 using namespace Engine;
 using Quillmark::UI::Proper;
@@ -43,20 +44,22 @@ void ScrollViewAutoWithSubItem::SetUpdateFunction(const ActionVoidIntObject &aIt
     mUpdateItemFunc = aItemFunc;
     mUpdateSubItemCountFunc = aSubItemCount;
     mUpdateSubItenFunc = aSubItemFunc;
-    mFilling.Renew();
+    mRenewed = std::numeric_limits<int64_t>::max();
     IsReady();
 }
 
 void ScrollViewAutoWithSubItem::SetItemCount(int32_t aCount)
 {
     const int32_t count = Checked(aCount, "SetItemCount");
-    if (std::exchange(mItemCount, count) != count) UpdateItem(true);
+    if (std::exchange(mItemCount, count) != count) return UpdateItem(true);
+    mRenewed = std::min(mRenewed, Time::Frame()); // these are still the same, and what runs in them goes on
 }
 
 void ScrollViewAutoWithSubItem::UpdateItem(bool aUpdate)
 {
     mRows.Forget();
     if (!IsReady()) return;
+    if (aUpdate && std::exchange(mRenewed, -1) >= Time::Frame()) mFilling.Renew();
     Forget();
     UpdateContent(aUpdate);
 }

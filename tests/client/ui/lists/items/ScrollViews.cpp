@@ -2,6 +2,7 @@
 
 #include "client/lua/LuaGlobalState.h"
 #include "client/ui/lists/items/ItemPool.h"
+#include "client/ui/widgets/ProgressBar.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "tests/support/Console.h"
@@ -491,6 +492,42 @@ TEST_F(ScrollViews, ExpandTheSelectedHead)
     const ExpectedLine line("Can't find Item[Canvas]."), lineBelow("Can't find Sub Item[Canvas].");
     Run(R"lua(local canvas = Engine.SceneObject.Find("Canvas")
         assert(list:FindItemIndex(canvas) == -1 and list:FindSubItemIndex(canvas) == -1))lua");
+}
+
+TEST_F(ScrollViews, GoOnWithWhatRunsInThemWhereTheyAreSetUpAgainWithTheSameHeads)
+{
+    struct
+    {
+        const char *Show, *Later; // a page does the first whenever it is shown
+        float Wanted;
+    } cases[] = {
+        {"set() list:SetItemCount(3)", "", 0},
+        {"set() list:SetItemCount(3)", "list:UpdateItem(true) list:SetItemCount(4)", 0},
+        {"set() list:SetItemCount(3) list:UpdateItem(true)", "", 1}, // with others
+        {"set() list:SetItemCount(2)", "", 1},
+        {"set()", "list:SetItemCount(2)", 1}, // once a server has told them
+    };
+    for (const auto &[show, later, wanted] : cases)
+    {
+        AddView("ScrollViewAutoWithSubItem", HEADS, true);
+        Run(R"lua(
+            function set()
+                list:SetUpdateFunction(function(i, item) head = i == 0 and item or head end, function() return 0 end,
+                                       function() end)
+            end
+            set()
+            list:SetItemCount(3)
+            bar = head:Add(ProgressBar)
+            bar.Progress = 0
+            bar:PlayProgressAnimation(0, 1, 10))lua");
+        for (const char *step : {show, later})
+        {
+            Run(step);
+            Pass(0.1);
+        }
+        EXPECT_EQ(Lua().Globals().Get<ProgressBar *>("bar")->Progress(), wanted) << show << ", " << later;
+        DestroyNow(&mView->Owner());
+    }
 }
 
 TEST_F(ScrollViews, FadeItemsInWhenTheScriptSaysSo)
