@@ -72,6 +72,7 @@ void LayoutBidirectionScrollRect::Advance()
 
 void LayoutBidirectionScrollRect::ScrollToEnd()
 {
+    StopMovement(); // it may be springing back from beyond its end
     mFilling.Do([this] { mIsInScroll = true; });
 }
 

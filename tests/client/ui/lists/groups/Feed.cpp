@@ -91,6 +91,26 @@ TEST_F(Feed, FollowsWhatIsNew)
     EXPECT_EQ(Seen(list).front().Text, "0.111");
 }
 
+TEST_F(Feed, FollowsWhatIsNewAlsoFromBeyondItsEnd)
+{
+    const ScrollRect &list = AddGrouped(CLASS);
+    std::vector<Group> groups = {{3, 25, false, 100}};
+    Open(groups);
+    Run("list:SetScrollVelocity(20)");
+    for (int frames = 0; frames < 12; ++frames) // since the finger has left it
+    {
+        Run("list:FastScrollToEnd()");
+        Drag({200, 100}, {0, 250});
+        for (int i = 0; i < frames; ++i) Frame::Run(0.02);
+        groups[0].Count += 1;
+        Run("assert(list:IsScrollEnd()) list:RefreshGroupCount(0, " + std::to_string(groups[0].Count) +
+            ") list:ScrollToEnd()");
+        Pass(1);
+        Check(list, groups);
+        EXPECT_NEAR(Seen(list).back().End, 400, 0.01f) << "after " << frames << " frames";
+    }
+}
+
 TEST_F(Feed, GoesOnAfterBadInputAndInTheMiddleOfAFill)
 {
     const ScrollRect &list = AddGrouped(CLASS);
