@@ -161,6 +161,13 @@ void UITweener::ResetState()
     mAmountPerDelta = 1000;
 }
 
+void UITweener::Reset()
+{
+    if (mStarted) return;
+    SetStartToCurrentValue();
+    SetEndToCurrentValue();
+}
+
 void UITweener::Destroy() { Engine::Destroy(this); }
 
 double UITweener::Now() const { return ignoreTimeScale ? Time::UnscaledNow() : Time::Now(); }

@@ -75,6 +75,7 @@ public:
     void ResetToInit();
     virtual void ResetToEnd();
     void ResetState();
+    void Reset();
     void Destroy();
 
     bool isPlaying() const { return mPlaying; }
