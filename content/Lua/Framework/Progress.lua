@@ -97,7 +97,7 @@ local function find(part, field, example)
     if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
     tell(part.name .. "." .. field, wrong or "",
         " isn't like its example, and waits on the device for a version that can read it")
-    fields["like " .. last .. "'"], fields[last .. "'"] = example, copyOf(value, {})
+    fields["like " .. last .. "'"] = example
     return last .. "'", value
 end
 
@@ -117,13 +117,28 @@ local function read(part)
     end
 end
 
--- A function that fails may have made half of something, and even saved it. So all is again as it was kept, for a version
--- whose function does better.
+-- What each table holds that a value leads to.
+local function note(value, held)
+    if type(value) ~= "table" or held[value] then return end
+    held[value] = {}
+    for key, entry in pairs(value) do
+        held[value][key] = entry
+        note(entry, held)
+    end
+end
+
+-- A function that fails may have made half of something, and even saved it. So all is again as it was read, for a version
+-- whose function does better; and in the same tables, as scripts may hold them by now.
 local function hand(part)
-    local before = copyOf(kept[part.name], {})
+    local fields, held = {}, {}
+    for field in pairs(part.examples) do fields[field] = part.owner[field] end
+    note(fields, held)
     if xpcall(part.onRead, Engine.Console.Error) then return end
-    kept[part.name] = before
-    read(part)
+    for one, entries in pairs(held) do
+        for key in pairs(one) do one[key] = nil end
+        for key, entry in pairs(entries) do one[key] = entry end
+    end
+    for field in pairs(part.examples) do part.owner[field] = fields[field] end
     Progress.save()
 end
 
@@ -131,8 +146,12 @@ end
 function Progress.keep(name, owner, examples, onRead)
     local script = debug.getinfo(2, "S").short_src
     for _, part in ipairs(parts) do
-        if part.name == name and part.script ~= script then -- a script that is required anew may keep its own again
-            tell(name, "", (" is kept by %s and by %s, and each overwrites what the other has"):format(part.script, script))
+        local isOther = part.name == name and part.script ~= script -- one that is required anew may keep its own again
+        for field in pairs(isOther and examples or {}) do
+            if part.examples[field] ~= nil then
+                tell(name .. "." .. field, "",
+                    (" is kept by %s and by %s, and each overwrites what the other has"):format(part.script, script))
+            end
         end
     end
     local part = {

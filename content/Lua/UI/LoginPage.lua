@@ -52,7 +52,7 @@ function LoginPage:findServers()
         self.servers = servers
         self.chosen = math.min(Engine.Preferences.GetInt("harbour", 1), #servers) -- older versions kept its place
         for index, server in ipairs(servers) do
-            if server.serverID == Engine.Preferences.GetText("harbour") then self.chosen = index end
+            if tostring(server.serverID) == Engine.Preferences.GetText("harbour") then self.chosen = index end
         end
         for _ = 1, #servers do -- to the next one that has room, if there is one
             if servers[self.chosen].state == FULL then self.chosen = self.chosen % #servers + 1 end

@@ -549,10 +549,11 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
                 if isLate then Progress.begin(account) end
                 local boats = { { id = 0, crew = { "" } } } -- the crew was a text
                 Progress.keep("farm", Farm, { fields = { 0 }, plots = { { crop = 0 } }, boats = boats }, function()
+                    Farm.flagship = Farm.boats[1]
                     if Farm.plots then return end
                     Farm.plots = {}
                     for i, crop in ipairs(Farm.fields) do
-                        Farm.plots[i] = { crop = crop }
+                        Farm.plots[i], Farm.fields[i] = { crop = crop }, 0
                         Progress.save() -- as whoever earns something does
                         if i == slip then error("slipped") end
                     end
@@ -561,8 +562,9 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
             end
             Engine.Preferences.SetText("progress " .. account, "{farm={fields={7,8,9},boats={{id=3,crew='Bo'}}}}")
             update(2)
-            print(Farm.plots, #Farm.fields, (Engine.Preferences.GetText("progress " .. account):find("plots")))
+            print(Farm.plots, Farm.fields[1], (Engine.Preferences.GetText("progress " .. account):find("plots")))
             table.insert(Farm.fields, 5) -- the game goes on
+            Farm.flagship.id = 4
             Progress.save()
             update()
             print(#Farm.plots, Farm.plots[4].crop, Farm.boats[1].id)
@@ -573,14 +575,16 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         Progress.keep("slip", {}, {}, error) -- of one script, from which others don't suffer
         Progress.keep("page", { 7 }, { 0 }, function() Progress.keep("late", {}, {}, function() print("once") end) end)
         Progress.begin("Flo")
-        for _, script in ipairs({ "Bag", "Bag", "Shop" }) do -- the first one is required anew
-            load("require('Framework.Progress').keep('purse', {}, { coins = 0 })", "@Game/" .. script .. ".lua")()
+        for _, script in ipairs({ "Bag", "Bag", "Shop", "Hat" }) do -- the first one is required anew
+            local field = script == "Hat" and "feathers" or "coins"
+            load("require('Framework.Progress').keep('purse', {}, { " .. field .. " = 0 })", "@Game/" .. script .. ".lua")()
         end
         os.exit())lua");
-    EXPECT_EQ(outcome.Output, "2\ntrue\nnil\t3\tnil\n4\t5\t3\nnil\t3\tnil\n4\t5\t3\nonce\n") << outcome.Errors;
-    for (const char *line : {"slipped", "purse is kept by Game/Bag.lua and by Game/Shop.lua"})
+    EXPECT_EQ(outcome.Output, "2\ntrue\nnil\t7\tnil\n4\t5\t4\nnil\t7\tnil\n4\t5\t4\nonce\n") << outcome.Errors;
+    for (const char *line : {"slipped", "purse.coins is kept by Game/Bag.lua and by Game/Shop.lua"})
         EXPECT_NE(outcome.Errors.find(line), std::string::npos) << outcome.Errors;
-    EXPECT_EQ(outcome.Errors.find("Bag.lua and by Game/Bag.lua"), std::string::npos);
+    for (const char *line : {"Bag.lua and by Game/Bag.lua", "Game/Hat.lua"})
+        EXPECT_EQ(outcome.Errors.find(line), std::string::npos) << outcome.Errors;
 }
 
 TEST(Game, SpeaksJson)

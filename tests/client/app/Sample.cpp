@@ -135,8 +135,8 @@ TEST_F(SampleGame, FindsTheHarbourOfTheLastTimeInWhateverList)
     {
         std::string servers;
         for (const char letter : aLetters)
-            servers += std::string(servers.empty() ? "" : ",") + R"({"serverID":"game)" + letter +
-                       R"(","name":{"en":"Port )" + letter + R"(","zh":")" + letter +
+            servers += std::string(servers.empty() ? "" : ",") + R"({"serverID":)" + std::to_string(letter) +
+                       R"(,"name":{"en":"Port )" + letter + R"(","zh":")" + letter +
                        R"(港"},"region":"farSeas","captains":1,"state":1})";
         return [=] { return Platform::sdkCallBack(6, R"({"errornu":0,"servers":[)" + servers + "]}"), true; };
     };
