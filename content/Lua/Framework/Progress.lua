@@ -14,9 +14,10 @@ local PLAIN = { boolean = true, number = true, string = true }
 local DEEPEST = 100 -- tables within each other; Lua reads no more than 190
 
 local parts = {}
-local place     -- among the preferences, once it is known who plays
-local kept = {} -- all of it by the names of parts, also of scripts that nobody has required yet
-local told = {} -- what the log knows
+local place        -- among the preferences, once it is known who plays
+local kept = {}    -- all of it by the names of parts, also of scripts that nobody has required yet
+local keepers = {} -- which script keeps a field, by both their names
+local told = {}    -- what the log knows
 
 local function tell(name, detail, what)
     if told[name .. what] then return end -- games may save in each frame
@@ -145,18 +146,15 @@ end
 -- `onRead` is called whenever the fields have been read, first for scripts that others require.
 function Progress.keep(name, owner, examples, onRead)
     local script = debug.getinfo(2, "S").short_src
-    for _, part in ipairs(parts) do
-        local isOther = part.name == name and part.script ~= script -- one that is required anew may keep its own again
-        for field in pairs(isOther and examples or {}) do
-            if part.examples[field] ~= nil then
-                tell(name .. "." .. field, "",
-                    (" is kept by %s and by %s, and each overwrites what the other has"):format(part.script, script))
-            end
+    for field in pairs(examples) do
+        local whole = name .. "." .. field
+        local other = keepers[whole] or script
+        keepers[whole] = script
+        if other ~= script then -- one that is required anew keeps its own again
+            tell(whole, "", (" is kept by %s and by %s, and each overwrites what the other has"):format(other, script))
         end
     end
-    local part = {
-        name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end, script = script,
-    }
+    local part = { name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end }
     table.insert(parts, part)
     if not place then return end
     read(part)
