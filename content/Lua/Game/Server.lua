@@ -14,12 +14,12 @@ Server.__index = Server
 
 local PING = 10 -- seconds from one to the next; a server that says nothing in between is gone
 
-local function log(problem) Engine.Console.Error(debug.traceback(problem, 2)) end
-
 function Server.new(host, port)
     local self = setmetatable({ calls = {}, count = 0, token = "", nextPing = 0 }, Server)
     self.connection = Quillmark.Framework.Net.NetConnection.Create(
-        function(bytes) xpcall(self.hear, log, self, bytes) end, -- an error would hold up what comes next for a frame
+        function(bytes) -- an error would hold up what comes next for a frame
+            xpcall(self.hear, Engine.Console.Error, self, bytes)
+        end,
         false,
         function(isPing)
             self.isSilent = false
@@ -54,7 +54,7 @@ end
 
 function Server:greet()
     if self.greeting then self.calls[self.greeting] = nil end
-    self.greeting = self:keep(table.unpack(self.hello)) -- until the server accepts it
+    self.greeting = self:keep(table.unpack(self.hello)) -- until the server answers it
     self:send(self.greeting)
 end
 
@@ -86,9 +86,9 @@ function Server:hear(bytes)
     local call = self.calls[number]
     if not call then return eventManager:SendEvent(response.Method, response.Ret or "") end -- nobody has asked
     self.calls[number] = nil
-    if number == self.greeting and response.Err == 0 then
+    if number == self.greeting then
         self.greeting = nil
-        self:sendAll()
+        if response.Err == 0 then self:sendAll() end
     end
     call.onAnswer(pb.decode(call.answer, response.Ret or ""), response.Err, response.ErrMsg)
 end

@@ -88,12 +88,13 @@ std::string NameIn(const pb::TRequest &aRequest)
 }
 
 /// With another method, it is one that nobody has asked for.
-std::string Answer(const pb::TRequest &aRequest, const std::string &aEvent = {})
+std::string Answer(const pb::TRequest &aRequest, const std::string &aEvent = {}, int aError = 0)
 {
     pb::TRetLogin result;
     result.set_ret("welcome " + NameIn(aRequest));
     result.set_openservertime(UINT64_MAX);
     pb::TResponse response;
+    response.set_err(aError);
     response.set_method(aEvent.empty() ? aRequest.method() : aEvent);
     if (aEvent.empty()) response.set_callbackhandler(aRequest.callbackhandler());
     response.set_ret(Protocol::Encode(result));
@@ -197,24 +198,48 @@ TEST(Login, BeginsEachConnection)
     }
 }
 
+TEST(Login, LetsWhoIsRefusedMakeACaptain)
+{
+    GameServer server(
+        [hasCaptain = false](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
+        {
+            if (IsPing(aMessage)) return;
+            const pb::TRequest request = RequestOf(aMessage);
+            hasCaptain |= request.method() == "User.Create";
+            aClient.Write(Answer(request, {}, hasCaptain ? 0 : 7));
+        });
+    Scripts scripts(server);
+    scripts.Run(R"lua(
+        server:login("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(_, code)
+            assert(code == 7)
+            server:call("User.Create", "TArgLogin", { Pid = "ada" }, "TRetLogin", function() ask(server.login, "ada") end)
+        end)
+        ask(server.call, "grace")
+    )lua",
+                "test");
+    EXPECT_TRUE(scripts.Hear("welcome ada, welcome grace")) << "what was called before waits until she is in";
+}
+
 TEST(Login, IsHeardAmidABurstOfSlips)
 {
     constexpr int COUNT = 100;
     GameServer server(
-        [](GameServer::Client &aClient, const GameServer::Message &aMessage)
+        [burst = std::string()](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
         {
             if (IsPing(aMessage)) return;
-            std::string burst;
-            for (int i = 0; i < COUNT; ++i) burst += Answer(RequestOf(aMessage), "Slip");
-            aClient.Write(burst + Answer(RequestOf(aMessage)));
+            burst += Answer(RequestOf(aMessage));
+            if (NameIn(RequestOf(aMessage)) == "ada") aClient.Write(burst);
         });
     Scripts scripts(server);
+    scripts.Globals().Set("count", COUNT);
     const ExpectedLine slip("no such fish");
     scripts.Run(R"lua(
-        eventManager:AddListener("Slip", answers, function()
-            began = began or Engine.Time.Frame()
-            error("no such fish")
-        end)
+        for _ = 1, count do
+            server:call("Fish", "TArgLogin", {}, "TRetLogin", function()
+                began = began or Engine.Time.Frame()
+                error("no such fish")
+            end)
+        end
         ask(server.login, "ada")
     )lua",
                 "test");
