@@ -21,6 +21,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"shop", "Ada bought tea"},
     {"words", "wrote Ada"},
     {"back", "wrote nothing, and left"},
+    {"closed", "no page is left"},
     {"tabs", "the next tab begins at 1.0"},
     {"chest", "10 coins, though its row was filled anew"},
     {"login", "Captain"},

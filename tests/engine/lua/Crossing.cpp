@@ -204,6 +204,14 @@ TEST_F(LuaCrossing, HostContainersStayAlive)
         ship.Log.storms = nil
         for key, value in pairs(ship.Log) do assert(key == "days" and value == 3) end
         assert(#ship.Log == 1)
+        for _, name in ipairs({ "calm", "fog", "ice" }) do ship.Log[name] = 1 end
+        local seen = ""
+        for key in pairs(ship.Log) do   -- one that goes, and another that comes meanwhile
+            seen = seen .. key .. " "
+            ship.Log[key] = nil
+            if key == "fog" then ship.Log.hail = 1 end
+        end
+        assert(seen == "calm days fog hail ice " and #ship.Log == 0)
 
         local boat = Test.Cargo()
         boat.Goods = "rope"
