@@ -36,6 +36,23 @@ void NoteStrangeValues(const Source &aMaterial, const std::string &aText, const 
                         Tell(file, aText, JsonError(shader + " has no such property", kind + ("." + value.key()))));
 }
 
+/// A page's script gets one widget for each name.
+void NoteDoubleNames(const Assembled &aTemplate, MadePart &aMade)
+{
+    if (!aTemplate.Data().contains("components")) return;
+    const Json &components = aTemplate.Data()["components"];
+    for (size_t i = 0; i < components.size(); ++i)
+    {
+        if (!components[i].contains("keyList")) continue;
+        const Json &names = components[i]["keyList"];
+        for (auto name = names.begin(); name != names.end(); ++name)
+            if (std::find(names.begin(), name, *name) != name)
+                aMade.Doubts.push_back(aTemplate.Tell(JsonError(
+                    name->dump() + " is there twice: the script gets the last one",
+                    "components[" + std::to_string(i) + "].keyList[" + std::to_string(name - names.begin()) + "]")));
+    }
+}
+
 /// Those of the client. What else is in that folder is the game's own business.
 void CheckSettings(const Source &aFile, Faults &aFaults)
 {
@@ -65,7 +82,9 @@ void CheckData(const Part &aPart, MadePart &aMade, Faults &aFaults)
             if (IsTemplate(source.Path))
             {
                 const Assembled whole(source);
-                for (const JsonError &fault : FaultsInTemplate(whole.Data())) aFaults.push_back(whole.Tell(fault));
+                const std::vector<JsonError> inside = FaultsInTemplate(whole.Data());
+                for (const JsonError &fault : inside) aFaults.push_back(whole.Tell(fault));
+                if (inside.empty()) NoteDoubleNames(whole, aMade);
                 continue;
             }
             const std::string text = Files::ReadText(source.File);

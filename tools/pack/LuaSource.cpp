@@ -8,6 +8,7 @@
 #include <lua.hpp>
 #include <memory>
 #include <optional>
+#include <set>
 
 using Engine::ToLower;
 using Quillmark::Framework::LuaIntegration::HasNativeModule;
@@ -133,7 +134,7 @@ class Scanner
 public:
     Scanner(std::vector<Token> aTokens, MadeAsset &aScript) : mTokens(std::move(aTokens)), mScript(aScript) {}
 
-    void Run()
+    std::vector<std::string> Run()
     {
         const std::string file = ToLower(mScript.Path.substr(mScript.Path.rfind('/') + 1));
         const bool listsPages = file == "uipageconfig.lua.txt", listsSections = file == "uisectionconfig.lua.txt";
@@ -144,11 +145,13 @@ public:
             if (At(0).Is("package")) ReadPackage();
             if (At(0).Is("SoundManager") || At(0).Is("AudioMgr")) ReadSound();
             if (!listsPages && !listsSections) continue;
+            FollowKeys();
             if (At(0).Is("{") || At(0).Is("}")) mTemplate = mScreen = {};
             if (At(0).Text == "lua_class_path") ReadEntry(ENeed::PATH, &ScriptNamed, mScreen);
             if (At(0).Text == "res_path" && listsPages) ReadEntry(ENeed::PAGE, &TemplateNamed, mTemplate);
             if (At(0).Text == "res_path" && listsSections) ReadEntry(ENeed::SECTION, &SectionNamed, mTemplate);
         }
+        return mDoubts;
     }
 
 private:
@@ -177,6 +180,17 @@ private:
         for (size_t i = mAt; i < mTokens.size() && !mTokens[i].Is("then"); ++i)
             if (mTokens[i].Text.starts_with("HOSTENV_") || mTokens[i].Text.ends_with("Exist")) return true;
         return false;
+    }
+
+    /// Doubts a key that a table has already: [14] = { ... }
+    void FollowKeys()
+    {
+        if (At(0).Is("{")) mKeys.emplace_back();
+        if (At(0).Is("}")) mKeys.pop_back();
+        const bool isKey = At(0).Is("[") && At(2).Is("]") && (At(-1).Is("{") || At(-1).Is(",") || At(-1).Is(";"));
+        if (isKey && !mKeys.back().insert(At(1).Text).second)
+            mDoubts.push_back(":" + std::to_string(At(1).Line) + ": [" + std::string(At(1).Text) +
+                              "] is there twice: the first one is lost");
     }
 
     void ReadRequire()
@@ -229,8 +243,10 @@ private:
     const std::vector<Token> mTokens;
     MadeAsset &mScript;
     size_t mAt = 0;
-    std::vector<bool> mMayMiss{false}; // by the blocks and brackets around
-    std::string mTemplate, mScreen;    // of the row that is being read, in lists of pages
+    std::vector<bool> mMayMiss{false};             // by the blocks and brackets around
+    std::string mTemplate, mScreen;                // of the row that is being read, in lists of pages
+    std::vector<std::set<std::string_view>> mKeys; // of the tables around, there
+    std::vector<std::string> mDoubts;
 };
 }
 
@@ -251,4 +267,7 @@ bool Mentions(std::string_view aSource, std::initializer_list<std::string_view> 
     return std::ranges::any_of(Lexer(aSource).Read(), isOne);
 }
 
-void NoteNeeds(std::string_view aSource, MadeAsset &aScript) { Scanner(Lexer(aSource).Read(), aScript).Run(); }
+std::vector<std::string> NoteNeeds(std::string_view aSource, MadeAsset &aScript)
+{
+    return Scanner(Lexer(aSource).Read(), aScript).Run();
+}

@@ -12,4 +12,6 @@ bool Mentions(std::string_view aSource, std::initializer_list<std::string_view> 
 /// Notes the scripts that a sound source requires, and what the pages' lists name. Nobody can know names that are put
 /// together while the game runs. What may be missing is required in a `pcall`, or behind a look at `HOSTENV_EDITOR` and
 /// its like or at `LuaExist`.
-void NoteNeeds(std::string_view aSource, MadeAsset &aScript);
+///
+/// Gives what looks wrong, to stand behind the file's name: of two pages with the same number, the first can't be opened.
+std::vector<std::string> NoteNeeds(std::string_view aSource, MadeAsset &aScript);

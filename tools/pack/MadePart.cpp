@@ -89,7 +89,9 @@ MadeAsset Check(const Source &aSource, Bytes &aContent, const Source *aSettings,
         if (aSource.Path.ends_with(".lua.txt"))
         {
             const std::string fault = FaultInLua(text);
-            if (fault.empty()) NoteNeeds(text, asset);
+            if (fault.empty())
+                for (const std::string &doubt : NoteNeeds(text, asset))
+                    aMade.Doubts.push_back(aSource.File.string() + doubt);
             else aFaults.push_back(aSource.File.string() + fault);
         }
         else if (aSource.Path.ends_with(".bank")) ReadBank(aSource, text, asset, aMade);

@@ -32,7 +32,7 @@ bool LuaScreen::MakeLuaObject(const std::string &aScriptPath)
     if (keyList.size() != valueList.size())
         Console::Warn("the template of " + aScriptPath + " names " + std::to_string(keyList.size()) +
                       " widgets in its keyList, but has " + std::to_string(valueList.size()) + " in its valueList");
-    Guard([&] { return "the script " + aScriptPath; }, [&] { mTable = Lua::LuaUtil::CreateLuaClass(aScriptPath); });
+    Guard([&] { return Screen().Name() + "'s script"; }, [&] { mTable = Lua::LuaUtil::CreateLuaClass(aScriptPath); });
     return bool(mTable);
 }
 

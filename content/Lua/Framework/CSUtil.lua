@@ -3,6 +3,7 @@
 CSUtil = {}
 
 function CSUtil.CreateLuaClass(path)
+    if path == "" then error("its line in Lua/Config has no lua_class_path", 0) end
     local class = require(path)
     if type(class) ~= "table" then error(path .. " has to return its table", 0) end
     local object = setmetatable({}, { __index = class })

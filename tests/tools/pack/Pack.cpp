@@ -536,10 +536,15 @@ return require [[Game.Lost]] --> there is no Lua/Game/Lost.lua
     { lua_class_path = "UI.BagPage" }, --> there is no Lua/UI/BagPage.lua
     { lua_class_path = "Game.Harbour", res_path = "Bound" },
     { res_path = "Bound", lua_class_path = "Game.City" }, --> there is no Lua/Game/City_Binder.lua for what is bound in Assets/GameResources/UI/Objtpls/Bound.objtpl
+    [14] = { needs = { [14] = 1 } }, [15] = { open = function(pages) pages[15] = 1 pages[15] = 2 end },
+    [14] = {}, --> [14] is there twice: the first one is lost
 })"},
         {"Lua/Game/Harbour_Binder.lua", "return {}"},
         {"Assets/GameResources/UI/Objtpls/Bound.objtpl",
-         R"({ "components": [{ "type": "Quillmark.UI.UILuaPage" }, { "type": "Quillmark.Framework.UI.UIBindEvent" }] })"},
+         R"({ "components": [{ "type": "Quillmark.Framework.UI.UIBindEvent" }, { "type": "Quillmark.UI.UILuaPage",
+    "keyList": ["name", "list",
+                "name"] }] } //> keyList[2]: "name" is there twice: the script gets the last one
+)"},
         {"Assets/GameResources/UI/Objtpls/Deep/Bag.objtpl",
          R"({ "rect": {}, "components": [{ "type": "Quillmark.UI.UILuaSection" }] })"},
         {"Lua/Config/uiSectionConfig.lua",

@@ -3,9 +3,11 @@
 #include "client/ui/pages/UILuaPage.h"
 #include "client/ui/pages/UILuaSection.h"
 #include "engine/core/Console.h"
+#include "engine/core/Files.h"
 #include "engine/core/Time.h"
 #include "tests/client/ui/pages/Screens.h"
 #include "tests/support/Console.h"
+#include "tests/support/Folder.h"
 
 using namespace Engine;
 using Quillmark::Framework::LuaIntegration::LuaGlobalState;
@@ -128,6 +130,14 @@ TEST_F(Screens, GiveScriptsTheWidgets)
     const ExpectedLine ofSection("控件未找到，请确认控件是否在 LuaSection 的名单中 :purse");
     const int32_t part = Pages().OpenSection(2, bag, nullptr);
     EXPECT_EQ(static_cast<UILuaSection *>(Pages().GetUISection(part, bag))->GetWidget("purse"), nullptr);
+}
+
+TEST_F(Screens, TellByNameWhoHasNoScript)
+{
+    Begin({{"Bag", Page()}},
+          Files::ReadText(Source("content/Lua/Framework/CSUtil.lua")) + "rows.uiPageConfig[1].lua_class_path = nil");
+    const ExpectedLine line("Bag's script: its line in Lua/Config has no lua_class_path"), path("script load error");
+    EXPECT_NE(Open(1), 0);
 }
 
 TEST_F(Screens, LieOverEachOtherInTheirOrder)
