@@ -13,5 +13,6 @@ bool Mentions(std::string_view aSource, std::initializer_list<std::string_view> 
 /// together while the game runs. What may be missing is required in a `pcall`, or behind a look at `HOSTENV_EDITOR` and
 /// its like or at `LuaExist`.
 ///
-/// Gives what looks wrong, to stand behind the file's name: of two pages with the same number, the first can't be opened.
+/// Gives what looks wrong, to stand behind the file's name: of two pages with the same number, the first can't be
+/// opened.
 std::vector<std::string> NoteNeeds(std::string_view aSource, MadeAsset &aScript);

@@ -19,7 +19,7 @@ static const auto description =
         .Members<&UILayerBinder::NotifyUpdateBindSource, &UILayerBinder::NotifyUpdateLanguage,
                  &UILayerBinder::GetEventBindObject, &UILayerBinder::GetBindData, &UILayerBinder::GetSvBindData,
                  &UILayerBinder::GetLocalizeBindData, &UILayerBinder::GetSvLocalizeBindData,
-                 &UILayerBinder::CallBindFunc, &UILayerBinder::CallSvBindFunc>();
+                 &UILayerBinder::CallBindFunc, &UILayerBinder::CallSvBindFunc, &UILayerBinder::CallName>();
 
 static const LayerPlugins::Kind kind(
     [](ILayer &aLayer) -> LayerPlugins::Plugin

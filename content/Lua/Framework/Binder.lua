@@ -71,7 +71,9 @@ local function enlist(self, source, kind)
     if not place then
         place = #self.names + 1
         self.placesOfNames[name], self.names[place], self.uses[place] = place, name, {}
-        self.shown[place] = valuesOf(self)[name] or false
+        local value = valuesOf(self)[name]
+        self.shown[place] = value or false
+        if value == nil then Engine.Console.Info(self.binder:CallName("data") .. " has no " .. name .. " yet") end
     end
     table.insert(self.uses[place], { source = source, kind = kind })
     self.places[kind][source] = place

@@ -49,7 +49,15 @@ TEST_F(BoundPage, ShowsDataAndFollowsIt)
               end }
               ALL = { "Coins", "Price", "Toll", "Title", "Answer", "News/Count" }
           )lua");
+    std::string absent;
+    const auto usual = Console::OnLine;
+    Console::OnLine += [&](const std::string &aText, const std::string &, ELine)
+    {
+        if (aText.ends_with(" yet")) absent += aText + "\n";
+    };
     Run("open()");
+    Console::OnLine = usual;
+    EXPECT_EQ(absent, "Harbour_Binder.lua's data has no captain yet\nHarbour_Binder.lua's data has no glow yet\n");
     EXPECT_EQ(Say("table.unpack(ALL)"), "60 60 coins  Harbour Aye 2 ") << "a text waits for all that belongs into it";
 
     Run("data = page.data data.coins, data.captain, data.answer = data.coins + 1, 'Ada', nil");
