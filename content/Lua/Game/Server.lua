@@ -12,10 +12,12 @@ local now = TimeUtil.GetCurrentRunningTime -- in seconds, also while the game st
 local Server = {}
 Server.__index = Server
 
-local PING = 10 -- seconds from one to the next; a server that says nothing in between is gone
+-- Seconds from one ping to the next. A server that says nothing in between is gone; or a long answer is on its way on a slow
+-- line, and gets more time with the next connection.
+local PING, LONGEST = 10, 80
 
 function Server.new(host, port)
-    local self = setmetatable({ calls = {}, count = 0, token = "", nextPing = 0 }, Server)
+    local self = setmetatable({ calls = {}, count = 0, token = "", patience = PING, nextPing = 0 }, Server)
     self.connection = Quillmark.Framework.Net.NetConnection.Create(
         function(bytes) -- an error would hold up what comes next for a frame
             xpcall(self.hear, Engine.Console.Error, self, bytes)
@@ -86,6 +88,7 @@ function Server:hear(bytes)
     local call = self.calls[number]
     if not call then return eventManager:SendEvent(response.Method, response.Ret or "") end -- nobody has asked
     self.calls[number] = nil
+    if not next(self.calls) then self.patience = PING end
     if number == self.greeting then
         self.greeting = nil
         if response.Err == 0 then self:sendAll() end
@@ -95,8 +98,13 @@ end
 
 function Server:ping()
     if now() < self.nextPing then return end
-    self.nextPing = now() + PING
-    if self.isSilent then self.connection:Reconnect("the server is silent") else self.connection:Ping() end
+    if self.isSilent then
+        self.patience = math.min(2 * self.patience, LONGEST)
+        self.connection:Reconnect("the server is silent")
+    else
+        self.connection:Ping()
+    end
+    self.nextPing = now() + self.patience
     self.isSilent = self.knowsPings -- until it says something; older servers answer no ping
 end
 

@@ -198,6 +198,38 @@ TEST(Login, BeginsEachConnection)
     }
 }
 
+TEST(Login, WaitsForLongAnswersOnASlowLine)
+{
+    constexpr double LONG = 25; // seconds; what comes behind the answer waits, too
+    std::atomic<double> clock = 0;
+    GameServer server(
+        [&, begin = 0.0, late = std::string()](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
+        {
+            if (IsPing(aMessage))
+            {
+                if (late.empty()) return aClient.Write(std::string("\0\0\0\0\4", 5));
+                if (clock >= begin + LONG) aClient.Write(late);
+                return;
+            }
+            const std::string answer = Answer(RequestOf(aMessage));
+            const bool isLong = NameIn(RequestOf(aMessage)) == "grace";
+            begin = clock;
+            late = isLong ? answer : "";
+            if (!isLong) aClient.Write(answer);
+        });
+    Scripts scripts(server);
+    scripts.Run("ask(server.login, 'ada')", "test");
+    EXPECT_TRUE(scripts.Hear("welcome ada"));
+    scripts.Run("ask(server.call, 'grace')", "test");
+    const auto passTime = [&]
+    {
+        clock = clock + 0.5;
+        scripts.Globals().Set("clock", clock.load());
+        return scripts.Globals().Get<Delegate<std::string()>>("heard")().ends_with("grace");
+    };
+    EXPECT_TRUE(RunUntil(passTime));
+}
+
 TEST(Login, LetsWhoIsRefusedMakeACaptain)
 {
     GameServer server(
