@@ -2,7 +2,6 @@
 
 #include "client/core/Log.h"
 #include "engine/core/Describe.h"
-#include "engine/core/Time.h"
 
 using namespace Engine;
 using Quillmark::UI::Proper;
@@ -44,22 +43,20 @@ void ScrollViewAutoWithSubItem::SetUpdateFunction(const ActionVoidIntObject &aIt
     mUpdateItemFunc = aItemFunc;
     mUpdateSubItemCountFunc = aSubItemCount;
     mUpdateSubItenFunc = aSubItemFunc;
-    mRenewed = std::numeric_limits<int64_t>::max();
+    if (mItemCount == 0) mFilling.Renew(); // else a page may only have come back: what runs goes on
     IsReady();
 }
 
 void ScrollViewAutoWithSubItem::SetItemCount(int32_t aCount)
 {
     const int32_t count = Checked(aCount, "SetItemCount");
-    if (std::exchange(mItemCount, count) != count) return UpdateItem(true);
-    mRenewed = std::min(mRenewed, Time::Frame()); // these are still the same, and what runs in them goes on
+    if (std::exchange(mItemCount, count) != count) UpdateItem(true);
 }
 
 void ScrollViewAutoWithSubItem::UpdateItem(bool aUpdate)
 {
     mRows.Forget();
     if (!IsReady()) return;
-    if (aUpdate && std::exchange(mRenewed, -1) >= Time::Frame()) mFilling.Renew();
     Forget();
     UpdateContent(aUpdate);
 }

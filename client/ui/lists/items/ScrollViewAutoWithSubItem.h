@@ -54,7 +54,6 @@ private:
     float mItemLength = 0, mSubItemLength = 0;
     int32_t mItemCount = 0;
     int32_t mSelectIndex = -1;
-    int64_t mRenewed = -1;            // up to that frame, whoever fills all anew shows other items than before
     Quillmark::UI::ToldLengths mRows; // heads with what is below them
     ShownItems<LocationItemPool> mItems, mSubItems;
     ActionVoidIntObject mUpdateItemFunc;

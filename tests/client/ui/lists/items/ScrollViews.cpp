@@ -494,40 +494,33 @@ TEST_F(ScrollViews, ExpandTheSelectedHead)
         assert(list:FindItemIndex(canvas) == -1 and list:FindSubItemIndex(canvas) == -1))lua");
 }
 
-TEST_F(ScrollViews, GoOnWithWhatRunsInThemWhereTheyAreSetUpAgainWithTheSameHeads)
+TEST_F(ScrollViews, GoOnWithWhatRunsInRowsThatOpenWhereTheyAreSetUpAgain)
 {
-    struct
+    AddView("ScrollViewAutoWithSubItem", HEADS, true);
+    Run(R"lua(
+        function set()
+            list:SetUpdateFunction(function(i, item) write(item, i) head = i == 0 and item or head end,
+                                   function() return 0 end, function() end)
+        end
+        set()
+        list:SetItemCount(3)
+        bar = head:Add(ProgressBar)
+        bar.Progress = 0
+        bar:PlayProgressAnimation(0, 1, 10))lua");
+    // A page is shown again, and a countdown goes on.
+    for (const char *step : {"set() list:SetItemCount(3)", "list:UpdateItem(true)", "list:SetItemCount(4)"})
     {
-        const char *Show, *Later; // a page does the first whenever it is shown
-        float Wanted;
-    } cases[] = {
-        {"set() list:SetItemCount(3)", "", 0},
-        {"set() list:SetItemCount(3)", "list:UpdateItem(true) list:SetItemCount(4)", 0},
-        {"set() list:SetItemCount(3) list:UpdateItem(true)", "", 1}, // with others
-        {"set() list:SetItemCount(2)", "", 1},
-        {"set()", "list:SetItemCount(2)", 1}, // once a server has told them
-    };
-    for (const auto &[show, later, wanted] : cases)
-    {
-        AddView("ScrollViewAutoWithSubItem", HEADS, true);
-        Run(R"lua(
-            function set()
-                list:SetUpdateFunction(function(i, item) head = i == 0 and item or head end, function() return 0 end,
-                                       function() end)
-            end
-            set()
-            list:SetItemCount(3)
-            bar = head:Add(ProgressBar)
-            bar.Progress = 0
-            bar:PlayProgressAnimation(0, 1, 10))lua");
-        for (const char *step : {show, later})
-        {
-            Run(step);
-            Pass(0.1);
-        }
-        EXPECT_EQ(Lua().Globals().Get<ProgressBar *>("bar")->Progress(), wanted) << show << ", " << later;
-        DestroyNow(&mView->Owner());
+        Run(step);
+        Pass(0.1);
+        EXPECT_LT(Lua().Globals().Get<ProgressBar *>("bar")->Progress(), 0.5f) << step;
     }
+    EXPECT_EQ(Seen(), "0@0 1@90 2@180 3@270");
+
+    mView = SceneObject::Copy(mView->Owner(), mView->Transform().Parent())->Get<ScrollRect>();
+    Lua().Globals().Set("list", mView);
+    Run("set() list:SetItemCount(0)");
+    Pass(0.1);
+    EXPECT_EQ(Seen(), "") << "a copy has rows of its own";
 }
 
 TEST_F(ScrollViews, FadeItemsInWhenTheScriptSaysSo)
