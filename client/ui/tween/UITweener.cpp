@@ -310,7 +310,7 @@ void UITweener::ClearOnFinished()
 void UITweener::OnReused()
 {
     const bool isUnderWay = mIsPart || Now() < mStartTime || (mFactor > 0 && mFactor < 1);
-    if (isUnderWay && (style == Style::Once || !mPlaying)) // or it goes on in sight, as a wheel's rows do
+    if (isUnderWay && !(mPlaying && (autoPlay || style != Style::Once))) // in sight, these go on
     {
         mIsPart = mPlaying = false;
         mFactor = style == Style::Once && amountPerDelta() > 0 ? 1 : 0; // without an end, as it began

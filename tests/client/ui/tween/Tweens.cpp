@@ -430,13 +430,17 @@ TEST_F(Movements, LeaveAllAsAtTheirEndToWhoeverTheirRowServesNext)
     EXPECT_EQ(next->value(), Vector3(1));
     EXPECT_EQ(told, before);
 
-    // What goes on and on does so in rows that stay in sight, such as a wheel's.
-    auto *pulse = Add<TweenScale>();
-    pulse->style = Style::PingPong;
-    pulse->PlayLogic(true, "", true);
-    Pass(0.25);
-    EndUse(pulse->Owner());
-    EXPECT_TRUE(pulse->isPlaying());
+    // In rows that stay in sight, such as a wheel's, some go on: what has no end, and how the row itself appears.
+    for (const auto &[kind, isOfRow] : {std::pair(Style::PingPong, false), {Style::Once, true}})
+    {
+        auto *tween = Add<TweenScale>();
+        tween->style = kind;
+        tween->autoPlay = isOfRow;
+        tween->PlayLogic(true, "", true);
+        Pass(0.25);
+        EndUse(tween->Owner());
+        EXPECT_TRUE(tween->isPlaying());
+    }
 }
 
 TEST_F(Movements, PlayEachOfTheOthersOnceAndLastAsLongAsTheyDo)
