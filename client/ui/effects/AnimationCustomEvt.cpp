@@ -125,9 +125,8 @@ void AnimationCustomEvt::ForgetListeners()
 {
     // What plays has still to tell them: a countdown may have the row filled anew each second.
     const auto *clips = Owner().Get<Animation>();
-    auto *states = Owner().Get<Animator>();
-    if (clips && clips->IsPlaying("")) return;
-    if (!states || !states->Clip() || states->NormalizedTime() >= 1) mListeners.clear();
+    auto *states = Owner().Get<Animator>(); // it may have yet to follow a trigger
+    if (!(clips && clips->IsPlaying("")) && (!states || states->NormalizedTime() >= 1)) mListeners.clear();
 }
 
 void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)

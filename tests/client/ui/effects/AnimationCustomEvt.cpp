@@ -24,7 +24,8 @@ protected:
                            { "Time": 6, "Method": "PlayShake", "Argument": "1,1,1,1" },
                            { "Time": 7, "Method": "CallCustomEvent", "Argument": "isOpen" }] })"},
                {"UI/chest.controller", R"({ "type": "Engine.AnimatorController", "States": [{ "Name": "Shut" },
-                           { "Name": "Open", "Clip": "Assets/GameResources/UI/open.anim" }] })"},
+                           { "Name": "Open", "Clip": "Assets/GameResources/UI/open.anim" }],
+                           "Transitions": [{ "From": "Shut", "To": "Open", "Trigger": "Open" }] })"},
                {"UI/Chest.objtpl", R"({ "name": "Chest", "rect": {},
                            "components": [{ "type": "Engine.Animation", "PlaysAtStart": false,
                                             "Clips": ["Assets/GameResources/UI/open.anim"] },
@@ -79,26 +80,26 @@ TEST_F(AnimationEvents, ChangeAndPlayWhatTheirClipsName)
 
 TEST_F(AnimationEvents, AreToldThoughTheirRowIsFilledAnewMeanwhile)
 {
-    const auto events = [] { return Lua().Globals().Get<Quillmark::Framework::UI::AnimationCustomEvt *>("events"); };
-    const auto open = [](const std::string &aHow)
-    { Run("events:RegisterEvtListener('isOpen', function() hear('open') end) " + aHow); };
-    const std::string clip = "events.Owner:Get(Engine.Animation):Play('open')",
-                      state =
-                          "events.Owner:Get(Engine.Animation):Stop() events.Owner:Get(Engine.Animator):Play('Open', 0)";
-    for (const std::string &how : {clip, state})
+    auto *events = Lua().Globals().Get<Quillmark::Framework::UI::AnimationCustomEvt *>("events");
+    Run(R"lua(
+        clips, states = events.Owner:Get(Engine.Animation), events.Owner:Get(Engine.Animator)
+        clips:Stop())lua");
+    for (const std::string how : {"states:Play('Open', 0)", "states:Play('Shut', 0) states:SetTrigger('Open')",
+                                  "states:Destroy() clips:Play('open')"})
     {
-        open(how);
-        Pass(6);
-        events()->ForgetListeners();
-        Pass(1.5);
-        EXPECT_EQ(Heard(), "open ") << how;
-        events()->ForgetListeners();
+        SCOPED_TRACE(how);
+        const std::string open = "events:RegisterEvtListener('isOpen', function() hear('open') end) " + how;
+        Run(open);
+        events->ForgetListeners();
+        Pass(7.5);
+        EXPECT_EQ(Heard(), "open ");
+        events->ForgetListeners();
         Run("events:CallCustomEvent('isOpen')");
         EXPECT_EQ(Heard(), "") << "it waits for nothing any more";
 
-        open(how);
-        EndUse(events()->Owner());
-        Pass(7.5);
+        Run("events:RegisterEvtListener('isOpen', function() hear('open') end)");
+        EndUse(events->Owner());
+        Run("events:CallCustomEvent('isOpen')");
         EXPECT_EQ(Heard(), "") << "the row shows another entry";
     }
 }
