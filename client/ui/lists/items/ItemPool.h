@@ -12,16 +12,16 @@ namespace Quillmark::Framework::UI_v2
 class IdleItems
 {
 public:
-    /// Destroys them, and numbers the next copies from 0 again.
-    void Clear();
-
-protected:
     IdleItems() = default;
     IdleItems(Engine::SceneObject *aTemplete, Engine::RectTransform *aContent, std::string aNamePrefix)
         : mTemplete(aTemplete), mContentTransform(aContent), mItemPrefix(std::move(aNamePrefix))
     {
     }
 
+    /// Destroys them, and numbers the next copies from 0 again.
+    void Clear();
+
+protected:
     /// The one that is filed there, or any, or a new one.
     Engine::SceneObject *Take(int64_t aKey, bool &aWasThere);
     Engine::SceneObject *MallocItem();
@@ -61,11 +61,7 @@ class LocationItemPool : public IdleItems
 public:
     using Place = float;
 
-    LocationItemPool() = default;
-    LocationItemPool(Engine::SceneObject *aTemplete, Engine::RectTransform *aContent, std::string aNamePrefix)
-        : IdleItems(aTemplete, aContent, std::move(aNamePrefix))
-    {
-    }
+    using IdleItems::IdleItems;
 
     /// Gives an item, switched on: the one that is filed there, or else another. False for the former, which still
     /// shows what belongs there.
