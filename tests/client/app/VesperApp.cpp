@@ -203,6 +203,7 @@ TEST_F(UsualHost, KeepsUsedObjectsForOthersAsTheyWere)
         assert(take() == ship)
         assert(body.Velocity.y == 0 and body.Spin == 5)
         ship:Get(TweenValue):Play(true, "", true)
+        way:ResetToBeginning()
         way:Play(true, "", true))lua");
     Heard();
     Run(10);
