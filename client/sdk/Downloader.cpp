@@ -50,19 +50,11 @@ auto &all = *new std::set<Downloader *>;
 auto &requests = *new std::map<uintptr_t, Asked>;
 auto &sender = *new DNSReportSender(DNSReportSender::ActionTiming);
 auto &made = *new std::set<std::string>; // folders of files that were to come
-std::mutex mutex;                        // of the requests and folders: the library has threads of its own
+std::mutex mutex;                        // of the requests: the library has threads of its own
 
 Downloader::DownloadFatalCallBackUser fatalCallBack;
 
 std::string OrEmpty(const char *aText) { return aText ? aText : ""; }
-
-std::optional<Asked> Take(uintptr_t aKey)
-{
-    const std::lock_guard lock(mutex);
-    auto node = requests.extract(aKey);
-    if (node.empty()) return std::nullopt;
-    return std::move(node.mapped());
-}
 
 /// Numbers below 0 are 0 to the library.
 template <SDK::EntryName Name, class... Numbers>
@@ -79,13 +71,22 @@ void MakeFolder(const std::string &aFolder)
     fs::create_directories(aFolder, error);
 }
 
-/// If it was made for a file that hasn't come, and nothing else is there or still to come.
+/// If it was made for a file, and nothing is there or still to come.
 void RemoveFolder(const std::string &aFolder)
 {
     const auto needsIt = [&](const auto &aOne) { return std::ranges::count(aOne.second.Folders, aFolder) > 0; };
     if (!made.contains(aFolder) || std::ranges::any_of(requests, needsIt) || rmdir(aFolder.c_str()) != 0) return;
     made.erase(aFolder);
     RemoveFolder(fs::path(aFolder).parent_path());
+}
+
+std::optional<Asked> Take(uintptr_t aKey)
+{
+    const std::lock_guard lock(mutex);
+    auto node = requests.extract(aKey);
+    if (node.empty()) return std::nullopt;
+    std::ranges::for_each(node.mapped().Folders, RemoveFolder);
+    return std::move(node.mapped());
 }
 
 /// SQLite mends databases by these: such a file could change one, and a folder keeps it from being opened. Some disks
@@ -259,9 +260,7 @@ void Downloader::onDownloadCallBack(uintptr_t aContext, const std::string &aUri,
     try
     {
         std::unique_lock lock(mutex);
-        const auto asked = requests.find(aContext);
-        const bool isKnown = asked != requests.end();
-        if (isKnown && aCode != 0) std::ranges::for_each(std::exchange(asked->second.Folders, {}), RemoveFolder);
+        const bool isKnown = requests.contains(aContext);
         lock.unlock();
         const auto tell = [=](const Value &)
         {

@@ -527,6 +527,7 @@ TEST_F(DownloadsTest, LeaveNoFoldersWhereNothingHasCome)
     EXPECT_TRUE(fs::exists(File("/own"))) << "a script has made it";
     RunUntil([&] { return !downloader->HasRequests(); });
     EXPECT_TRUE(fs::exists(File("/songs/slow.ogg"))) << "another file below its folder has failed before: " << mTold;
+    EXPECT_FALSE(fs::exists(mFolder / "cache")) << "each player's picture would leave a folder there";
 
     for (const char *file : {"/films/silent", "/songs/new.ogg/silent", "/songs/new.ogg"}) Ask(*downloader, file);
     RunUntil([&] { return mTold.ends_with("new.ogg 0 "); });
