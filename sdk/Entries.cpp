@@ -6,12 +6,14 @@
 #include <set>
 #include <spawn.h>
 
+constexpr bool UNANSWERED = true; // of calls for whose answer nobody waits
+
 // The entries by which the client reaches the platform. Most only differ in their names and in what they are given.
 #define ENTRY extern "C" __attribute__((visibility("default")))
-#define CALL(name)                                                                                                     \
-    ENTRY void name() { StandIn::Instance().Call(#name); }
-#define CALL_WITH(name)                                                                                                \
-    ENTRY void name(const char *aText) { StandIn::Instance().Call(#name, aText); }
+#define CALL(name, ...)                                                                                                \
+    ENTRY void name() { StandIn::Instance().Call(#name, nullptr, 0 __VA_OPT__(, ) __VA_ARGS__); }
+#define CALL_WITH(name, ...)                                                                                           \
+    ENTRY void name(const char *aText) { StandIn::Instance().Call(#name, aText, 0 __VA_OPT__(, ) __VA_ARGS__); }
 #define REPORT(name)                                                                                                   \
     ENTRY void name(const char *aText) { StandIn::Instance().Report(#name, aText); }
 #define TEXT(name)                                                                                                     \
@@ -30,26 +32,26 @@ ENTRY void freeStr(const char *aText) { StandIn::Instance().Free(aText); }
 CALL(login)
 CALL(logout)
 CALL(accountSwitch)
-CALL(onPause)
-CALL(onPressBack)
+CALL(onPause, UNANSWERED)
+CALL(onPressBack, UNANSWERED)
 CALL(enterUserCenter)
 CALL(getUserInformation)
-CALL(showToolBar)
-CALL(hideToolBar)
+CALL(showToolBar, UNANSWERED)
+CALL(hideToolBar, UNANSWERED)
 CALL(showLogoView)
-CALL(closeCustomWebView)
-CALL(cancelAllLocalNotification)
+CALL(closeCustomWebView, UNANSWERED)
+CALL(cancelAllLocalNotification, UNANSWERED)
 CALL(issueDJOrders)
 CALL(searchHandleUrl)
-CALL(sendAdstat)
+CALL(sendAdstat, UNANSWERED)
 
 CALL_WITH(pay)
 CALL_WITH(getServerList)
 CALL_WITH(getLoginedServerInfo)
 CALL_WITH(getHash)
 CALL_WITH(getHashWithSimulation)
-CALL_WITH(setSimulationInfo)
-CALL_WITH(sendInformationToPlatform)
+CALL_WITH(setSimulationInfo, UNANSWERED)
+CALL_WITH(sendInformationToPlatform, UNANSWERED)
 CALL_WITH(getVersionInfo)
 CALL_WITH(getARMode)
 CALL_WITH(getForceFix)
@@ -62,12 +64,12 @@ CALL_WITH(shareWeixin)
 CALL_WITH(upLoadCropImage)
 CALL_WITH(openCustomWebView)
 CALL_WITH(doCustomWebViewAction)
-CALL_WITH(addRemoteNotification)
-CALL_WITH(cancelLocalNotification)
-CALL_WITH(setTimeZone)
-CALL_WITH(setNotificationSound)
-CALL_WITH(setMainScreenBrightness)
-CALL_WITH(setClientPl)
+CALL_WITH(addRemoteNotification, UNANSWERED)
+CALL_WITH(cancelLocalNotification, UNANSWERED)
+CALL_WITH(setTimeZone, UNANSWERED)
+CALL_WITH(setNotificationSound, UNANSWERED)
+CALL_WITH(setMainScreenBrightness, UNANSWERED)
+CALL_WITH(setClientPl, UNANSWERED)
 
 REPORT(retention)
 REPORT(sendLog)
@@ -108,11 +110,11 @@ ENTRY int32_t getPackageType()
     const StandIn::Json result = StandIn::Instance().Result("getPackageType");
     return result.is_number() ? result.get<int32_t>() : 0;
 }
-ENTRY void setDebugEnv(int32_t) { StandIn::Instance().Call("setDebugEnv"); }
+ENTRY void setDebugEnv(int32_t) { StandIn::Instance().Call("setDebugEnv", nullptr, 0, UNANSWERED); }
 
 ENTRY void callUniversalFunction(const char *aFunction, const char *aJson)
 {
-    StandIn::Instance().Call(TextOf(aFunction), aJson);
+    StandIn::Instance().Call(TextOf(aFunction), aJson, 0, UNANSWERED);
 }
 ENTRY void callUniversalWebFunction(int32_t aType, const char *aFunction, const char *aJson)
 {
@@ -132,7 +134,7 @@ ENTRY void sendTracking(const char *aType, const char *aExtend)
 }
 ENTRY void addLocalNotification(const char *, const char *, int32_t, int32_t)
 {
-    StandIn::Instance().Call("addLocalNotification");
+    StandIn::Instance().Call("addLocalNotification", nullptr, 0, UNANSWERED);
 }
 
 /// In the user's browser. Only web addresses: the system's opener takes commands and files too.

@@ -75,13 +75,13 @@ void StandIn::Tick()
     if (!mThread.joinable()) Deliver(lock);
 }
 
-void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType, bool aIsReport)
+void StandIn::Call(const std::string &aName, const char *aRequest, int32_t aType, bool aIsUnanswered)
 {
     const Json request = Json::parse(aRequest ? aRequest : "", nullptr, false);
     const std::lock_guard lock(mMutex);
     const double delay = Find(mSettings, "delay").is_number() ? mSettings["delay"].get<double>() : 0;
     const Json answers = Find(Find(mSettings, "answers"), aName);
-    if (answers.is_null() && !aIsReport) // the client logs what has this number
+    if (answers.is_null() && !aIsUnanswered) // the client logs what has this number
         mWaiting.emplace(Clock::now(), Answer{404, aName + " has no answer in sdk/settings.json"});
     for (const Json &answer : answers)
     {

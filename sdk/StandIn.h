@@ -29,8 +29,8 @@ public:
     void Tick();
 
     /// Somebody calls: the answers that the settings have for it follow. `aType` is for calls that choose their number.
-    /// The log names a call for which they have nothing, unless it is a report.
-    void Call(const std::string &aName, const char *aRequest = nullptr, int32_t aType = 0, bool aIsReport = false);
+    /// The log names a call for which they have nothing, unless nobody waits for an answer.
+    void Call(const std::string &aName, const char *aRequest = nullptr, int32_t aType = 0, bool aIsUnanswered = false);
     /// Also writes the call into the file of reports, if the settings name one.
     void Report(const std::string &aName, const char *aText);
 

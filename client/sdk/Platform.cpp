@@ -168,8 +168,7 @@ bool isWaitingForVersion = false;
 void Tell(const std::string &aError, const std::string &aDescription, const std::string &aPath = {},
           const std::string &aFile = {})
 {
-    const std::string result = Platform::getJsonWithDownResult(aError, aDescription, aPath, aFile);
-    Platform::callBack()(SDK::DOWNLOAD, result);
+    Platform::callBack()(SDK::DOWNLOAD, Platform::getJsonWithDownResult(aError, aDescription, aPath, aFile));
 }
 
 std::string LocalFile(const std::string &aPath) { return Folders::Persistent.native() + aPath; }

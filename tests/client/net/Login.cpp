@@ -168,8 +168,9 @@ TEST(Login, BeginsEachConnection)
     for (const Case &one : cases)
     {
         SCOPED_TRACE(one.Unanswered + (one.IsSilent ? " waits for a silent server" : " is cut off"));
+        std::atomic<bool> isGone = false;
         GameServer server(
-            [&, isGone = false](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
+            [&](GameServer::Client &aClient, const GameServer::Message &aMessage)
             {
                 if (isGone && aMessage.Link == 0) return;
                 if (IsPing(aMessage)) return aClient.Write(std::string("\0\0\0\0\4", 5));
@@ -202,9 +203,11 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
 {
     constexpr double LONG = 25; // seconds; what comes behind the answer waits, too
     std::atomic<double> clock = 0;
+    std::mutex mutex; // a link may still be heard as the next one begins
     GameServer server(
         [&, begin = 0.0, late = std::string()](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
         {
+            const std::lock_guard lock(mutex);
             if (IsPing(aMessage))
             {
                 if (late.empty()) return aClient.Write(std::string("\0\0\0\0\4", 5));

@@ -257,7 +257,7 @@ TEST_F(PlatformTest, LetsScriptsReachAll)
         manager.m_pid, manager.HasReceiveReviewResult = "8", false
         assert(manager.m_pid == "8" and manager.UseHotPatch and not manager.IsDevMode)
         manager.IsDevMode, manager.UseHotPatch = true, false)lua");
-    const ExpectedLine nameless("404: has no answer"), notice("404:getNotice has no answer"); // reports want none
+    const ExpectedLine notice("404:getNotice has no answer"); // all else here wants none
     QuillMarkSDKManager::TickLoop();
     EXPECT_TRUE(QuillMarkSDKManager::IsDevMode());
     EXPECT_FALSE(QuillMarkSDKManager::UseHotPatch());
