@@ -50,9 +50,10 @@ function LoginPage:findServers()
             return self:offerAnother(self.findServers, text("noPlatform"), { text("tryAgain") })
         end
         self.servers = servers
-        self.chosen = math.min(Engine.Preferences.GetInt("harbour", 1), #servers) -- older versions kept its place
+        local place = Engine.Preferences.GetInt("harbour", 1) -- of the last time: it may be elsewhere in the list by now
+        self.chosen = math.min(place, #servers)
         for index, server in ipairs(servers) do
-            if tostring(server.serverID) == Engine.Preferences.GetText("harbour") then self.chosen = index end
+            if tostring(server.serverID) == Engine.Preferences.GetText("harbour " .. place) then self.chosen = index end
         end
         for _ = 1, #servers do -- to the next one that has room, if there is one
             if servers[self.chosen].state == FULL then self.chosen = self.chosen % #servers + 1 end
@@ -117,7 +118,8 @@ function LoginPage:sail()
     end
     if not self.chosen then return self:findServers() end -- the player may have closed the platform's window
     Engine.Preferences.SetText("captain", captain)
-    Engine.Preferences.SetText("harbour", self.servers[self.chosen].serverID)
+    Engine.Preferences.SetInt("harbour", self.chosen) -- all that older versions know
+    Engine.Preferences.SetText("harbour " .. self.chosen, self.servers[self.chosen].serverID)
     Account.portrait = Account.portraits[self.widgets.portraits:GetCurShowIndex() % #Account.portraits + 1]
     Engine.Preferences.SetInt("portrait", Account.portrait.id)
     self.isSailing = true

@@ -140,11 +140,11 @@ TEST_F(SampleGame, FindsTheHarbourOfTheLastTimeInWhateverList)
                        R"(港"},"region":"farSeas","captains":1,"state":1})";
         return [=] { return Platform::sdkCallBack(6, R"({"errornu":0,"servers":[)" + servers + "]}"), true; };
     };
-    const auto moorAgain = [&](const std::string &aLetters)
+    const auto moorAgain = [&](const std::string &aLetters, const std::string &aHarbour = "Port H")
     {
         return Player::InTurn({[] { return VesperApp::Instance()->RestartGame(), true; }, Player::Wait(30),
                                answer(aLetters), Player::SetSailAs("Ada"),
-                               Player::Read("Main/MainPage/Top/Harbour", "Port H")});
+                               Player::Read("Main/MainPage/Top/Harbour", aHarbour)});
     };
     const Player player({
         Player::KnowTheGame(),
@@ -166,6 +166,10 @@ TEST_F(SampleGame, FindsTheHarbourOfTheLastTimeInWhateverList)
         Player::Read("Main/MainPage/Top/Harbour", "Port H"),
         moorAgain("NABCDEFGH"),
         moorAgain("HG"),
+        // While the update is taken back, an older version begins there, too, and she may leave for another one.
+        [] { return Preferences::GetInt("harbour") == 1; },
+        [] { return Preferences::SetInt("harbour", 2), true; },
+        moorAgain("HG", "Port G"),
         [] { return Application::Quit(), true; },
     });
     Play(3000);
