@@ -14,7 +14,7 @@ PlatformWrapper = {
 function PlatformWrapper:Ask(type, request, onAnswer)
     request() -- if it fails, there is nothing to wait for
     if type ~= self.PAY or not self.waiting[type] then self.waiting[type] = {} end
-    table.insert(self.waiting[type], onAnswer)
+    table.insert(self.waiting[type], onAnswer or false) -- it has its turn, though nobody listens
 end
 
 -- The client calls it.
