@@ -17,7 +17,7 @@ Server.__index = Server
 local PING, LONGEST = 10, 80
 
 function Server.new(host, port)
-    local self = setmetatable({ calls = {}, count = 0, token = "", patience = PING, nextPing = 0 }, Server)
+    local self = setmetatable({ calls = {}, count = 0, token = "", patience = PING, pinged = -LONGEST }, Server)
     self.connection = Quillmark.Framework.Net.NetConnection.Create(
         function(bytes) -- an error would hold up what comes next for a frame
             xpcall(self.hear, Engine.Console.Error, self, bytes)
@@ -28,7 +28,7 @@ function Server.new(host, port)
             if isPing then self.connection:Pong() else self.knowsPings = true end
         end)
     self.connection.OnReconnected = function()
-        self.isSilent, self.nextPing = false, 0
+        self.isSilent, self.pinged = false, -LONGEST
         if self.hello then self:greet() else self:sendAll() end
     end
     self.connection:ConnectTo(host, port)
@@ -97,14 +97,14 @@ function Server:hear(bytes)
 end
 
 function Server:ping()
-    if now() < self.nextPing then return end
+    if now() < self.pinged + self.patience then return end
     if self.isSilent then
         self.patience = math.min(2 * self.patience, LONGEST)
         self.connection:Reconnect("the server is silent")
     else
         self.connection:Ping()
     end
-    self.nextPing = now() + self.patience
+    self.pinged = now()
     self.isSilent = self.knowsPings -- until it says something; older servers answer no ping
 end
 

@@ -203,11 +203,13 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
 {
     constexpr double LONG = 25; // seconds; what comes behind the answer waits, too
     std::atomic<double> clock = 0;
+    std::atomic<bool> isGone = false;
     std::mutex mutex; // a link may still be heard as the next one begins
     GameServer server(
         [&, begin = 0.0, late = std::string()](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
         {
             const std::lock_guard lock(mutex);
+            if (isGone) return;
             if (IsPing(aMessage))
             {
                 if (late.empty()) return aClient.Write(std::string("\0\0\0\0\4", 5));
@@ -231,6 +233,17 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
         return scripts.Globals().Get<Delegate<std::string()>>("heard")().ends_with("grace");
     };
     EXPECT_TRUE(RunUntil(passTime));
+
+    // Once it has come, the next silence is noticed as soon as ever, as by one tunnel after another.
+    isGone = true;
+    const double begin = clock;
+    bool isNoticed = false;
+    const auto usual = Console::OnLine;
+    Console::OnLine += [&](const std::string &aText, const std::string &, ELine)
+    { isNoticed |= aText.find("the server is silent") != aText.npos; };
+    EXPECT_TRUE(RunUntil([&] { return passTime() && isNoticed; }));
+    Console::OnLine = usual;
+    EXPECT_LE(clock, begin + 21);
 }
 
 TEST(Login, LetsWhoIsRefusedMakeACaptain)
