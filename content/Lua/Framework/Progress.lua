@@ -145,7 +145,8 @@ end
 
 -- `onRead` is called whenever the fields have been read, first for scripts that others require.
 function Progress.keep(name, owner, examples, onRead)
-    local script = debug.getinfo(2, "S").short_src
+    local caller = debug.getinfo(2, "S") or debug.getinfo(1, "S") -- there is none if the client calls what ends by this call
+    local script = caller.short_src
     for field in pairs(examples) do
         local whole = name .. "." .. field
         local other = keepers[whole] or script

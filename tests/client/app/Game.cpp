@@ -574,6 +574,7 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         Progress = require("Framework.Progress")
         Progress.keep("slip", {}, {}, error) -- of one script, from which others don't suffer
         Progress.keep("page", { 7 }, { 0 }, function() Progress.keep("late", {}, {}, function() print("once") end) end)
+        coroutine.wrap(function() return Progress.keep("sock", {}, { 0 }) end)() -- nobody is left who called it
         Progress.begin("Flo")
         for _, script in ipairs({ "Bag", "Bag", "Shop", "Hat" }) do -- the first one is required anew
             local field = script == "Hat" and "feathers" or "coins"
