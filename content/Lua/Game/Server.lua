@@ -88,7 +88,8 @@ function Server:hear(bytes)
     local call = self.calls[number]
     if not call then return eventManager:SendEvent(response.Method, response.Ret or "") end -- nobody has asked
     self.calls[number] = nil
-    if not next(self.calls) then self.patience = PING end
+    -- Long answers come through. That of the login tells it only if no other is awaited.
+    if number ~= self.greeting or not next(self.calls) then self.patience = PING end
     if number == self.greeting then
         self.greeting = nil
         if response.Err == 0 then self:sendAll() end

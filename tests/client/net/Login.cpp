@@ -216,6 +216,7 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
                 if (clock >= begin + LONG) aClient.Write(late);
                 return;
             }
+            if (NameIn(RequestOf(aMessage)) == "joan") return; // some calls are never answered
             const std::string answer = Answer(RequestOf(aMessage));
             const bool isLong = NameIn(RequestOf(aMessage)) == "grace";
             begin = clock;
@@ -225,7 +226,7 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
     Scripts scripts(server);
     scripts.Run("ask(server.login, 'ada')", "test");
     EXPECT_TRUE(scripts.Hear("welcome ada"));
-    scripts.Run("ask(server.call, 'grace')", "test");
+    scripts.Run("ask(server.call, 'joan') ask(server.call, 'grace')", "test");
     const auto passTime = [&]
     {
         clock = clock + 0.5;
