@@ -14,5 +14,6 @@ void MusicHandler::StartAudio(bool aIsOn)
     Preferences::SetInt("Play_Music", aIsOn ? 1 : -1);
     if (!_source) return;
     _source->PlaysAtStart = aIsOn; // also when it is hidden and shown again
-    aIsOn ? _source->Play() : _source->Pause();
+    if (aIsOn) _source->Play();
+    else _source->Pause();
 }

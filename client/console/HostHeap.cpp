@@ -21,7 +21,10 @@ void AppendPath(const SceneObject &aObject, std::string &aPath)
     std::vector<const SceneObject *> way{&aObject};
     while (const Transform *above = way.back()->Transform().Parent()) way.push_back(&above->Owner());
     for (auto object = way.rbegin(); object != way.rend(); ++object)
-        HeapWalk::AppendName(aPath += '/', (*object)->Name());
+    {
+        aPath += '/';
+        HeapWalk::AppendName(aPath, (*object)->Name());
+    }
 }
 }
 
@@ -46,11 +49,13 @@ bool HostHeap::BeginObject(Object &aObject)
         Errors.push_back("[" + std::string(aObject.Type().Label()) + ", " + error.what() + "]");
         return false;
     }
-    HeapWalk::AppendNumber(mWalk.Path += '_', aObject.InstanceId());
+    mWalk.Path += '_';
+    HeapWalk::AppendNumber(mWalk.Path, aObject.InstanceId());
     mWalk.Path += ']';
     if (!BeginObject(aObject, "")) return false;
     if (!mWithDetail) return true;
-    HeapWalk::AppendName(mWalk.Detail += "UObj_", aObject.Name()); // the same text as `ToText`, which takes longer
+    mWalk.Detail += "UObj_"; // the same text as `ToText`, which takes longer
+    HeapWalk::AppendName(mWalk.Detail, aObject.Name());
     mWalk.Detail.append(" (").append(aObject.Type().Label()).append(")");
     return true;
 }

@@ -121,7 +121,8 @@ void Shortcuts::ChangeLogLevel(const std::string &aParams, Button *aButton)
     {
         if (aParams != Log::LEVELS[level] && (number != level || level == int32_t(Log::LogLevel::None))) continue;
         // Also for the next game, whose start may be what one looks for.
-        Log::OutputLevel = *(QMConfig::ChosenLogLevel = Log::LogLevel(level));
+        QMConfig::ChosenLogLevel = Log::LogLevel(level);
+        Log::OutputLevel = Log::LogLevel(level);
         Console::Enabled = true; // a game that began with "None" has switched it off
         Label *label = aButton ? aButton->Owner().GetBelow<Label>() : nullptr;
         if (label) label->SetText("LogLevel:" + std::string(Log::LEVELS[level]));

@@ -114,7 +114,11 @@ void Open()
     Close();
     if (isThere) SetAside();
     CleanBackups({}); // old logs may be what fills the disk
-    if (!Room()) return void(errno = ENOSPC);
+    if (!Room())
+    {
+        errno = ENOSPC;
+        return;
+    }
     std::error_code error; // opening the file tells what is wrong with its folder
     fs::create_directories(file.parent_path(), error);
     descriptor = open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);

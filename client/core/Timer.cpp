@@ -65,12 +65,15 @@ void Sweep()
         if (!runs[i].Action) continue;
         if (kept != i)
         {
-            ids[kept] = ids[i], dues[kept] = dues[i];
+            ids[kept] = ids[i];
+            dues[kept] = dues[i];
             runs[kept] = std::move(runs[i]);
         }
         ++kept;
     }
-    ids.resize(kept), dues.resize(kept), runs.resize(kept);
+    ids.resize(kept);
+    dues.resize(kept);
+    runs.resize(kept);
     hasEnded = false;
 }
 

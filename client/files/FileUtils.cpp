@@ -77,9 +77,21 @@ bool Matches(std::u16string_view aName, std::u16string_view aPattern)
     while (name < aName.size())
     {
         const char16_t wanted = pattern < aPattern.size() ? aPattern[pattern] : u'\0';
-        if (wanted == u'*') star = pattern++, starsEnd = name;
-        else if (wanted == u'?' || wanted == aName[name]) ++pattern, ++name;
-        else if (star != aPattern.npos) pattern = star + 1, name = ++starsEnd; // the star takes one more
+        if (wanted == u'*')
+        {
+            star = pattern++;
+            starsEnd = name;
+        }
+        else if (wanted == u'?' || wanted == aName[name])
+        {
+            ++pattern;
+            ++name;
+        }
+        else if (star != aPattern.npos)
+        {
+            pattern = star + 1;
+            name = ++starsEnd; // the star takes one more
+        }
         else return false;
     }
     return aPattern.find_first_not_of(u'*', pattern) == aPattern.npos;

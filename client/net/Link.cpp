@@ -58,7 +58,10 @@ void Link::Resolve()
     LookUp(mHost, mPort, mUseIpv6 ? tcp::v6() : tcp::v4(),
            [attempt = weak_from_this()](const asio::error_code &aError, const auto &aPlaces)
            {
-               if (const auto link = attempt.lock()) aError ? link->Warn(aError) : link->Connect(aPlaces);
+               const auto link = attempt.lock();
+               if (!link) return;
+               if (aError) link->Warn(aError);
+               else link->Connect(aPlaces);
            });
 }
 
@@ -72,7 +75,8 @@ void Link::Connect(const tcp::resolver::results_type &aPlaces)
                                 link->mSocket.set_option(tcp::no_delay(true), aError); // small frames go at once
                             if (!aError) link->mLocal = link->mSocket.local_endpoint(aError);
                             link->mRemote = aRemote;
-                            aError ? link->Warn(aError) : link->Secure();
+                            if (aError) link->Warn(aError);
+                            else link->Secure();
                         });
 }
 

@@ -144,7 +144,8 @@ void NetConnection::Reconnect(const std::string &aMsg)
     if (before == Status::Disconnected) return;
     if (before == Status::Connected) mLink->Stop();
     const bool isUnderWay = mBegin || mIsConnecting;
-    if (BeginAnew() && isUnderWay) return Log::Warn(aMsg);
+    const bool wasReconnecting = BeginAnew();
+    if (wasReconnecting && isUnderWay) return Log::Warn(aMsg);
     Log::Info("Reconnect " + aMsg);
     mBegin = Time::UnscaledNow() + 1;
 }

@@ -248,7 +248,10 @@ void Downloader::End()
     std::map<uintptr_t, Asked> forgotten; // ends after the lock, for it may hold downloaders, whose end takes that too
     const std::lock_guard lock(mutex);
     for (auto next = requests.begin(); next != requests.end();)
-        if (const auto one = next++; one->second.Asker == this) forgotten.insert(requests.extract(one));
+    {
+        const auto one = next++;
+        if (one->second.Asker == this) forgotten.insert(requests.extract(one));
+    }
     for (const auto &one : forgotten) std::ranges::for_each(one.second.Folders, RemoveFolder);
 }
 
@@ -296,9 +299,11 @@ void Downloader::RemoveOldDrafts(int32_t aDays)
     std::error_code ignored;
     // Each may be of a file whose folder a kill has left empty.
     for (fs::recursive_directory_iterator at(drafts, ignored), end; at != end; at.increment(ignored))
-        for (fs::path folder = Folders::Persistent / at->path().lexically_relative(drafts).parent_path();
-             !at->is_directory(ignored) && rmdir(folder.c_str()) == 0;)
-            folder = folder.parent_path();
+    {
+        if (at->is_directory(ignored)) continue;
+        fs::path folder = Folders::Persistent / at->path().lexically_relative(drafts).parent_path();
+        while (rmdir(folder.c_str()) == 0) folder = folder.parent_path();
+    }
     // Only the library can tell which are old.
     SdkEntry<"dl_remove_old_drafts", void(Text, uint32_t)>::CallOr<>(drafts.string(), uint32_t(aDays));
 }

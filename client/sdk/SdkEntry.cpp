@@ -32,7 +32,8 @@ void *AnyPublishersEntry::Find() const
     if (address || mIsMissing) return address;
     try
     {
-        mAddress.store(address = FindEntry(mLibrary, mName), std::memory_order_release);
+        address = FindEntry(mLibrary, mName);
+        mAddress.store(address, std::memory_order_release);
     }
     catch (const MissingEntry &error)
     {

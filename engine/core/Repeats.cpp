@@ -24,7 +24,8 @@ std::optional<std::string> Repeats::Take(std::string_view aText)
     const double now = Time::Real();
     if (now - repeated.Last > 1) repeated.Count = 0;
     repeated.Last = now;
-    if (!IsPowerOfTen(++repeated.Count)) return std::nullopt;
+    ++repeated.Count;
+    if (!IsPowerOfTen(repeated.Count)) return std::nullopt;
     if (repeated.Count == 1) return std::string(aText);
     return std::to_string(repeated.Count) + " times: " + std::string(aText.substr(0, aText.find('\n')));
 }

@@ -159,8 +159,12 @@ size_t StickNamed(std::string_view aAxis)
 }
 
 const bool registered = (Frame::On(EPhase::INPUT, &Advance), true);
-const bool restored =
-    (GameEnd::On(EGameEnd::SETTINGS, [] { Input::LockCursor(false); }), GameEnd::Restore<&Input::MultiTouch>(), true);
+const bool restored = []
+{
+    GameEnd::On(EGameEnd::SETTINGS, [] { Input::LockCursor(false); });
+    GameEnd::Restore<&Input::MultiTouch>();
+    return true;
+}();
 }
 
 Vector2 Input::MousePosition() { return mousePosition; }

@@ -175,7 +175,10 @@ const Function *FindBest(lua_State *aState, std::span<const Function> aFunctions
     int most = 0;
     for (const Function &function : aFunctions)
         if (const auto score = FitAll(aState, function, aFirst); score && (!best || *score > most))
-            best = &function, most = *score;
+        {
+            best = &function;
+            most = *score;
+        }
     return best;
 }
 
@@ -184,7 +187,11 @@ int CallFitting(lua_State *aState, std::string_view aName, std::span<const Funct
                 int aFirst)
 {
     if (const Function *best = FindBest(aState, aFunctions, aFirst)) return Call(aState, *best, aSelf, aFirst, aName);
-    if (aName == "__eq") return lua_pushboolean(aState, false), 1; // things of different kinds are never equal
+    if (aName == "__eq")
+    {
+        lua_pushboolean(aState, false); // things of different kinds are never equal
+        return 1;
+    }
 
     std::string arguments;
     for (int i = aFirst; i <= lua_gettop(aState); ++i) arguments += (i > aFirst ? ", " : "") + Found(aState, i);
@@ -299,7 +306,10 @@ int ReadMember(lua_State *aState, const Member &aMember)
 {
     void *self = SelfOf(aState, aMember);
     if (aMember.Kind == EMember::FIELD)
-        return PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1), 1;
+    {
+        PushField(aState, *aMember.Type, static_cast<std::byte *>(self) + aMember.Offset, 1);
+        return 1;
+    }
     if (aMember.Kind != EMember::PROPERTY) return ReadStatic(aState, aMember);
 
     const Function &getter = aMember.Functions[0];

@@ -230,8 +230,9 @@ bool ReadFloat(lua_State *aState, int aIndex, void *aTarget)
 {
     int fits = 0;
     const lua_Number number = lua_tonumberx(aState, aIndex, &fits);
-    if (fits || lua_isnoneornil(aState, aIndex)) return *static_cast<T *>(aTarget) = T(number), true;
-    return false;
+    if (!fits && !lua_isnoneornil(aState, aIndex)) return false;
+    *static_cast<T *>(aTarget) = T(number);
+    return true;
 }
 
 /// As people write it. Lua shows 14 digits, as behind them lies what computing has left; but a float of the host's is
@@ -485,7 +486,11 @@ bool Read(lua_State *aState, int aIndex, const Type &aType, void *aTarget)
     case EKind::TEXT:
     case EKind::TEXT_VIEW:
     case EKind::BYTES: return ReadText(aState, aIndex, aType.Kind, aTarget);
-    case EKind::VALUE: return *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex), true;
+    case EKind::VALUE:
+    {
+        *static_cast<Value *>(aTarget) = ReadValue(aState, aIndex);
+        return true;
+    }
     case EKind::TYPE:
     {
         const Class *type = ClassAt(aState, aIndex);

@@ -36,7 +36,8 @@ std::string TraceFrom(lua_State *aState, lua_State *aOf, int aLevel)
     if (PushFunction(aState, aOf, aLevel, call) == RunWrapped && lua_getupvalue(aState, -1, FAILURE))
         if (const char *failure = lua_tostring(aState, -1)) trace = failure;
     luaL_traceback(aState, aOf, nullptr, aLevel);
-    trace.append(lua_tostring(aState, -1)) += '\n';
+    trace += lua_tostring(aState, -1);
+    trace += '\n';
     lua_settop(aState, top);
     return trace;
 }

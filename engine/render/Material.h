@@ -43,7 +43,11 @@ public:
         if (aKept && aKept->mOwner == &aOwner) return *aKept;
         // That may have made its own by now: copies are painted before they are shown.
         Material *shown = aShownOn ? aShownOn->Material() : nullptr;
-        if (shown && aShownOn == &aOwner && shown->mOwner == &aOwner) return *(aKept = shown);
+        if (shown && aShownOn == &aOwner && shown->mOwner == &aOwner)
+        {
+            aKept = shown;
+            return *aKept;
+        }
         const bool isShown = aKept && shown == aKept.Get();
         aKept = MakeOwn(aKept.Get(), aOwner);
         if (isShown) aShownOn->SetMaterial(aKept.Get());

@@ -190,7 +190,13 @@ std::shared_ptr<Programs> Programs::Of(const std::string &aName, const std::stri
     else
     {
         size_t excess = kept.size() < MOST ? 0 : kept.size() - MOST + 1;
-        std::erase_if(kept, [&](const auto &aOne) { return excess > 0 && aOne.use_count() == 1 && excess--; });
+        const auto isSurplus = [&](const auto &aOne)
+        {
+            if (excess == 0 || aOne.use_count() != 1) return false;
+            --excess;
+            return true;
+        };
+        std::erase_if(kept, isSurplus);
         kept.push_back(std::make_shared<Programs>(aName, aSource, std::move(aText)));
     }
     return kept.back();

@@ -276,15 +276,22 @@ void CanvasMesh::End()
     }
     std::ranges::stable_sort(mLives, {}, &Live::Batch);
     for (size_t i = 0; i < mLives.size(); ++i)
-        if (Batch &batch = mBatches[mLives[i].Batch]; batch.Count++ == 0) batch.First = i;
+    {
+        Batch &batch = mBatches[mLives[i].Batch];
+        if (batch.Count == 0) batch.First = i;
+        ++batch.Count;
+    }
     if (count == 0) return;
     mBuffer.SetQuads(count,
                      [](Quad *aRoom)
                      {
                          for (const Piece &piece : std::views::reverse(pieces)) // the last are still in the caches
-                             if (Quad *to = aRoom + piece.First; piece.FirstCut != Piece::WHOLE)
+                         {
+                             Quad *to = aRoom + piece.First;
+                             if (piece.FirstCut != Piece::WHOLE)
                                  std::copy_n(cutQuads.begin() + piece.FirstCut, piece.Count, to);
                              else piece.Mesh.Each([&](const Quad &aQuad) { *to++ = piece.Place(aQuad); });
+                         }
                      });
 }
 

@@ -73,7 +73,9 @@ std::optional<double> Decode(const Movie::Source &aSource, MovieQueue &aTo, doub
     std::optional<int64_t> place; // of its next sound
     if (movie->HasSound()) place = std::llround(aBegin * Mixer::RATE);
     std::vector<Sample> sound;
-    while (hasPictures || place) switch (aTo.WaitForRoom(hasPictures, place))
+    while (hasPictures || place)
+    {
+        switch (aTo.WaitForRoom(hasPictures, place))
         {
         case MovieQueue::ELack::NOTHING: return std::nullopt;
         case MovieQueue::ELack::SOUND:
@@ -92,6 +94,7 @@ std::optional<double> Decode(const Movie::Source &aSource, MovieQueue &aTo, doub
             if (hasPictures) aTo.Put(std::move(picture));
             break;
         }
+    }
     return aBegin + movie->End();
 }
 

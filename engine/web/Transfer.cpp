@@ -206,7 +206,8 @@ void Transfer::Keep(std::string_view aPiece)
         constexpr size_t LONGEST_PAGE = 256 << 10; // bytes
         mHeldBack->append(aPiece);
         if (mHeldBack->size() < LONGEST_PAGE && mRequest->mReceived < mRequest->mTarget->Size) return;
-        aPiece = held = std::move(*mHeldBack);
+        held = std::move(*mHeldBack);
+        aPiece = held;
         mHeldBack.reset();
         EmptyFile();
     }

@@ -95,8 +95,12 @@ bool Draft::IsRight(const std::string &aChecksum) const
     if (aChecksum.empty()) return true;
     Engine::Digest digest("MD5");
     std::ifstream file(mPath, std::ios::binary);
-    for (std::string piece(1 << 18, 0); file; digest.Add({piece.data(), size_t(file.gcount())}))
+    std::string piece(1 << 18, 0);
+    while (file)
+    {
         file.read(piece.data(), std::ssize(piece));
+        digest.Add({piece.data(), size_t(file.gcount())});
+    }
     return digest.ToText() == Engine::ToLower(aChecksum);
 }
 

@@ -51,7 +51,11 @@ struct Reply
         try
         {
             if (!HasBegun) Begin();
-            for (; !IsOver && !Speed.Takes(aBytes.size()); IsOver = !MayGoOn()) std::this_thread::sleep_for(MOMENT);
+            while (!IsOver && !Speed.Takes(aBytes.size()))
+            {
+                std::this_thread::sleep_for(MOMENT);
+                IsOver = !MayGoOn();
+            }
             if (IsOver) return false;
             Content.Add(aBytes);
             return true;
@@ -141,8 +145,11 @@ std::optional<EDownload> Transfer(const Connections &aConnections, const std::st
         reply.End(aCode);
         request.reset();
     };
-    for (; request && reply.MayGoOn(); aConnections.Wait(request ? MOMENT : 0))
+    while (request && reply.MayGoOn())
+    {
         if (!aConnections.Advance(end)) return EDownload::NO_CONNECTION;
+        aConnections.Wait(request ? MOMENT : 0);
+    }
     if (reply.Error) std::rethrow_exception(reply.Error);
     const bool isOther = !reply.Result && from > 0 &&
                          aDraft.Version().empty(); // the server has another file by now, and all of that has to come

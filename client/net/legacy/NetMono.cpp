@@ -15,7 +15,11 @@ void NetMono::OnUpdate() { netService.Update(); }
 
 Routine NetMono::WatchInternet()
 {
-    for (;; CheckInternet()) co_await RealSeconds(1);
+    for (;;)
+    {
+        co_await RealSeconds(1);
+        CheckInternet();
+    }
 }
 
 void NetMono::CheckInternet()

@@ -35,8 +35,10 @@ void BlurToRawImage::FillScreen()
     const RectTransform *layer = root ? root->rootMain.Get() : nullptr;
     if (!mImage || !layer) return;
     RectTransform &rect = mImage->Rect();
-    rect.SetSizeDelta(mSize = -layer->SizeDelta());
-    rect.SetAnchoredPosition(mPlace = -layer->OffsetMin() - layer->SizeDelta() * rect.Pivot());
+    mSize = -layer->SizeDelta();
+    rect.SetSizeDelta(mSize);
+    mPlace = -layer->OffsetMin() - layer->SizeDelta() * rect.Pivot();
+    rect.SetAnchoredPosition(mPlace);
 }
 
 void BlurToRawImage::OnEnable()

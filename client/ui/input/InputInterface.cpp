@@ -45,7 +45,8 @@ bool InputInterface::Subscribe()
     {
         const auto callback = Bind(handler, &GestureHandler::OnGetstrueChange);
         recogniser->IsExclusive = true;
-        recogniser->OnGesture.Add(mSubscriptions.emplace_back(recogniser, callback).second);
+        mSubscriptions.emplace_back(recogniser, callback);
+        recogniser->OnGesture.Add(mSubscriptions.back().second);
     }
     return true;
 }

@@ -65,7 +65,8 @@ const bool named = []
     std::vector<std::string> names = UIProxy::LayerNames();
     names.insert(names.begin(), "UINormal");
     SortingLayer::SetNames(std::move(names));
-    return SceneObject::NameLayer(LAYER, "UI"), true;
+    SceneObject::NameLayer(LAYER, "UI");
+    return true;
 }();
 }
 

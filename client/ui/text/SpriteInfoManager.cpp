@@ -95,7 +95,8 @@ std::string SpriteInfoManager::ConvertShowText(const std::string &aText, int32_t
             const bool isPlain = code > open + 1;
             if (!isPlain || made != written)
             {
-                shown.append(aText, last, open - last) += made;
+                shown.append(aText, last, open - last);
+                shown += made;
                 last = behind(close);
             }
         }

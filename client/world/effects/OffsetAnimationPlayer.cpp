@@ -25,7 +25,8 @@ void OffsetAnimationPlayer::OnLateUpdate()
     const AnimationClip *clip = animationClip.Get();
     if (!clip) return;
     const double time = TimeAt(Time::Now() - mStart, double(clip->Length()), clip->Wrap);
-    if (const std::pair now(animationClip, time); std::exchange(mShown, now) == now) return; // the clip has ended
+    const std::pair now(animationClip, time);
+    if (std::exchange(mShown, now) == now) return; // the clip has ended
     // What the clip doesn't move is where it was made, and not further away each time.
     Transform().SetLocalPosition({});
     Transform().SetLocalRotation({1, 0, 0, 0});

@@ -47,7 +47,10 @@ function eventManager:RemoveListeners(owner, event)
             table.remove(owned, i)
             local listeners = self.listeners[known.event]
             for place, other in ipairs(listeners) do
-                if other == known then table.remove(listeners, place) break end
+                if other == known then
+                    table.remove(listeners, place)
+                    break
+                end
             end
         end
     end

@@ -99,7 +99,12 @@ void FileMovie::Examine()
                                      : kind == AVMEDIA_TYPE_AUDIO ? sound
                                                                   : nullptr;
         av_dict_set_int(&options[i], "max_pixels", MOST_PIXELS, 0);
-        if (main ? &stream == main : kind != AVMEDIA_TYPE_SUBTITLE && unknown[kind]++ < MOST_UNKNOWN) continue;
+        if (&stream == main) continue;
+        if (!main && kind != AVMEDIA_TYPE_SUBTITLE && unknown[kind] < MOST_UNKNOWN)
+        {
+            ++unknown[kind];
+            continue;
+        }
         stream.codecpar->codec_type = AVMEDIA_TYPE_DATA; // what is no stream of the film is not decoded
         stream.codecpar->codec_id = AV_CODEC_ID_NONE;
         stream.discard = AVDISCARD_ALL;

@@ -20,7 +20,8 @@ bool Pose(ListItem &aItem, const std::string &aClip)
 {
     if (!aItem.Anim || !aItem.Anim->Play(aClip)) return false;
     aItem.Anim->IgnoresTimeScale = true;
-    return aItem.IsPosed = true;
+    aItem.IsPosed = true;
+    return true;
 }
 }
 
@@ -56,7 +57,8 @@ void FadeIns::Begin()
             const float delay = float(place % perLine) * between + float(place / perLine) * LineInterval(perLine);
             After(delay, item, &FadeIns::SetOutInRun);
             mWaits[item].IsOfRun = true;
-            ++mWaiting, ++mEntering;
+            ++mWaiting;
+            ++mEntering;
         }
     }
     mIsEndUntold = false;

@@ -77,8 +77,8 @@ void GroupStock::Measure(Style &aStyle, float aAcross, bool aHasOwnSizes) const
         // Whatever is alive of it, each line is full, and lines follow each other along the list.
         grid->SetConstraint(mAxis.IsVertical() ? GridGroup::EConstraint::COLUMNS : GridGroup::EConstraint::ROWS);
         grid->SetCount(shape.ItemPerLine);
-        if (const float size = std::exchange(shape.ItemSize, shape.Proper(shape.ItemSize)); size != shape.ItemSize)
-            grid->SetCellSize(mAxis.Size(shape.ItemSize, cell));
+        const float size = std::exchange(shape.ItemSize, shape.Proper(shape.ItemSize));
+        if (size != shape.ItemSize) grid->SetCellSize(mAxis.Size(shape.ItemSize, cell));
         return;
     }
     if (const auto *line = dynamic_cast<const LineGroup *>(layout))

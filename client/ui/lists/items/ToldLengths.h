@@ -20,7 +20,8 @@ public:
         mAreKnown = true;
         mHasFault = false;
         Assign(aCount, aUsual);
-        for (int32_t i = 0; i < aCount && aAsk(i);) ++i;
+        for (int32_t i = 0; i < aCount; ++i)
+            if (!aAsk(i)) return;
     }
 
     /// Only the first since all were asked for is worth a line in the log.

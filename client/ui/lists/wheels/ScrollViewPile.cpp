@@ -211,7 +211,9 @@ void ScrollViewPile::RefreshItemVisible()
         const int64_t place = ItemAt(item), index = GetRealItemIndex(place);
         const bool isThere = mItemNum > 0 && (Loop || place == index);
         if (!isThere) PutAway(item);
-        if (!isThere || !item.RectTrans || (std::exchange(item.IsFilled, true) && !Loop)) continue;
+        if (!isThere || !item.RectTrans) continue;
+        const bool wasFilled = std::exchange(item.IsFilled, true);
+        if (wasFilled && !Loop) continue;
         SceneObject &slot = item.RectTrans->Owner();
         slot.SetActive(true);
         isMissing |= !mUpdateItemFunc;
