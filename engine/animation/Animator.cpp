@@ -169,6 +169,12 @@ AnimationClip *Animator::Clip() { return Current() ? mPlay.Clip.Get() : nullptr;
 float Animator::Length() { return Clip() ? Clip()->Length() : 0; }
 float Animator::NormalizedTime() { return Length() > 0 ? float(mPlay.Time / Length()) : 0; }
 
+bool Animator::IsUnderWay()
+{
+    const auto isDue = [this](const Transition &aOne) { return IsDue(aOne); };
+    return NormalizedTime() < 1 || (Controller && std::ranges::any_of(Controller->Transitions, isDue));
+}
+
 std::vector<AnimationClip *> Animator::Clips() const
 {
     std::vector<AnimationClip *> clips;

@@ -36,6 +36,8 @@ public:
     float Length();
     /// From 0 to 1, and on with further rounds.
     float NormalizedTime();
+    /// It goes to another state next, or its clip has yet to come to its end. A state without a clip never does.
+    bool IsUnderWay();
     /// All of the controller's, each once.
     std::vector<AnimationClip *> Clips() const;
 

@@ -36,10 +36,10 @@ void RemoveFunctions(AnyDelegate &aDelegate)
 }
 }
 
-void EndUse(const SceneObject &aObject)
+void EndUse(const SceneObject &aObject, void (IReused::*aHow)())
 {
     for (Component *component : aObject.GetAllBelow(ClassOf<Component>(), true))
-        if (auto *reused = InterfaceOf<IReused>(*component)) reused->OnReused();
+        if (auto *reused = InterfaceOf<IReused>(*component)) (reused->*aHow)();
 }
 
 void RemoveListeners(Object &aObject)

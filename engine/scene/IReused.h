@@ -12,6 +12,9 @@ class IReused
 public:
     /// Their object serves somebody else from now on: all that runs ends, and nobody is told.
     virtual void OnReused() {}
+    /// The same, but their object goes back to a pool. Functions that listen for good stay: scripts add them only once,
+    /// when the object is first made.
+    virtual void OnPooled() { OnReused(); }
     /// Their row is about to be filled, perhaps for another entry, which adds its own functions: all go but those of
     /// the template.
     virtual void ForgetListeners() {}
@@ -21,7 +24,7 @@ protected:
 };
 
 /// Tells all on the object and below it.
-void EndUse(const SceneObject &aObject);
+void EndUse(const SceneObject &aObject, void (IReused::*aHow)() = &IReused::OnReused);
 
 /// Removes what was added to the object's events while running, and what scripts have put into its delegates. The
 /// template's listeners stay, and those by which the host does its work.

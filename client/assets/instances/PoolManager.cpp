@@ -73,7 +73,7 @@ void PoolManager::PutBackPool(const std::string &aPath, SceneObject *aObj)
     if (!timeDic.emplace(aObj, Time::UnscaledNow()).second)
         return Console::Error("PutBackPool timeDic already ContainsKey " + path + "\r\n" + aObj->ToText());
     poolDic[path].push_back(aObj);
-    EndUse(*aObj);
+    EndUse(*aObj, &IReused::OnPooled);
     aObj->Transform().SetParent(&Transform());
     aObj->Transform().SetLocalPosition({});
     aObj->SetActive(false);

@@ -177,20 +177,26 @@ void Controller::SetLuaCompleteListener(const ActionVoid &aExeFunc)
     const std::shared_ptr<SkeletonTracks> tracks = figure->Tracks();
     tracks->OnComplete -= mComplete;
     mComplete = nullptr;
+    mIsSpent = mIsBeingTold = false;
     if (aExeFunc)
-        mComplete = [aExeFunc](const Play &)
+        mComplete = [aExeFunc, self = Ref(this)](const Play &aPlay)
         {
-            if (!aExeFunc.IsGone()) aExeFunc();
+            if (aExeFunc.IsGone()) return;
+            if (self) self->mIsBeingTold = true;
+            Guard([&] { return "the animation \"" + aPlay->Name() + '"'; }, [&] { aExeFunc(); });
+            if (self) self->mIsBeingTold = false;
         };
     tracks->OnComplete += mComplete;
 }
 
 void Controller::ForgetListeners()
 {
-    // The end of what is under way is still told: a countdown may have the row filled anew each second.
+    // The end of what is under way is still told: a countdown may have the row filled anew each second. But whoever is
+    // being told has had it, and may fill the row for that.
     const auto isUnderWay = [](const Play &aPlay) { return !aPlay->Loops && aPlay->Time() < aPlay->Length(); };
     SkeletonFigure *figure = SkeletonFigure::On(Owner());
-    if (!figure || std::ranges::none_of(figure->Tracks()->All(), isUnderWay)) SetLuaCompleteListener(nullptr);
+    if (mIsSpent || mIsBeingTold || !figure || std::ranges::none_of(figure->Tracks()->All(), isUnderWay))
+        SetLuaCompleteListener(nullptr);
 }
 
 void Controller::SetSkeletonData(const std::string &aPath, Object *aUIBase)

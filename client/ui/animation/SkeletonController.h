@@ -65,6 +65,7 @@ public:
     void SetLuaCompleteListener(const Framework::LuaIntegration::ActionVoid &aExeFunc);
     void ForgetListeners() override;
     void OnReused() override { SetLuaCompleteListener(nullptr); }
+    void OnPooled() override { mIsSpent = true; }
     void SetDeactivateAfterAnimation();
 
     /// Makes an object for each bone, that follows it, and below them those parts of the figure that can be touched.
@@ -94,6 +95,8 @@ private:
     void PlaySound(const std::string &aName) const;
 
     Engine::Delegate<void(Play)> mComplete;
+    bool mIsBeingTold = false;
+    bool mIsSpent = false;        // the next filling takes it away, whatever plays
     int64_t mBegin = 0, mEnd = 0; // calls to come
     Engine::Ref<Engine::SceneObject> mBones;
     // What it keeps itself; the first is on its way to one of the others.

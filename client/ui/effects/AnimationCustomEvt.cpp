@@ -119,14 +119,16 @@ void AnimationCustomEvt::RegisterEvtListener(Text aEvtName, const ActionVoid &aF
 {
     if (!aFunc) return Log::Fatal("Register event error! Func is null!");
     mListeners[aEvtName] = aFunc;
+    mAreSpent = false;
 }
 
 void AnimationCustomEvt::ForgetListeners()
 {
     // What plays has still to tell them: a countdown may have the row filled anew each second.
     const auto *clips = Owner().Get<Animation>();
-    auto *states = Owner().Get<Animator>(); // it may have yet to follow a trigger
-    if (!(clips && clips->IsPlaying("")) && (!states || states->NormalizedTime() >= 1)) mListeners.clear();
+    auto *states = Owner().Get<Animator>();
+    const bool isUnderWay = (clips && clips->IsPlaying("")) || (states && states->IsUnderWay());
+    if (mAreSpent || !isUnderWay) mListeners.clear();
 }
 
 void AnimationCustomEvt::UnregisterEvtListener(Text aEvtName)

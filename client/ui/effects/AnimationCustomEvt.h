@@ -46,8 +46,10 @@ public:
     void UnregisterEvtListener(Text aEvtName);
     void ForgetListeners() override;
     void OnReused() override { mListeners.clear(); }
+    void OnPooled() override { mAreSpent = true; }
 
 private:
     std::unordered_map<std::string, ActionVoid> mListeners;
+    bool mAreSpent = false; // the next filling takes them away, whatever plays
 };
 }

@@ -24,6 +24,7 @@ constexpr std::pair<const char *, const char *> STORIES[] = {
     {"closed", "no page is left"},
     {"tabs", "the next tab begins at 1.0"},
     {"chest", "10 coins, though its row was filled anew"},
+    {"pooled", "opened 2 times"},
     {"login", "Captain"},
     {"payments", "Ada, tea, pears"},
     {"restart", "began anew"},

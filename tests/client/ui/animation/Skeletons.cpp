@@ -139,12 +139,24 @@ TEST_F(Skeletons, PlayWhatScriptsAskFor)
         Lua().Globals().Set("fill", Delegate<void()>([=] { controller->ForgetListeners(); }));
         Run(R"lua(
             arm:SetAnimation(0, "Raise", false)
+            arm:AddAnimation(0, "Point", false, 0)
             arm:AddAnimation(0, "Rest", true, 0)
             arm:SetLuaCompleteListener(function() note("coins")() fill() end))lua");
         Pass(0.2);
         controller->ForgetListeners();
         Pass(3);
         EXPECT_EQ(Heard(), "coins ") << "not for what it plays from then on";
+
+        // A function is added once for all uses from a pool, and may put the figure back itself.
+        Lua().Globals().Set("putBack", Delegate<void()>([this] { EndUse(*mFigure, &IReused::OnPooled); }));
+        Run("arm:SetLuaCompleteListener(function() note('end')() putBack() end)");
+        for (const char *heard : {"end ", "end ", ""})
+        {
+            Run("arm:SetAnimation(0, 'Point', false)");
+            if (!*heard) controller->ForgetListeners(); // somebody fills it as a row
+            Pass(1.1);
+            EXPECT_EQ(Heard(), heard);
+        }
 
         Run("arm:SetLuaCompleteListener(nil); arm:PlayAnimation('Point'); arm:AddAnimation(0, 'Raise')");
         EXPECT_EQ(Way(), "left");

@@ -24,8 +24,12 @@ protected:
                            { "Time": 6, "Method": "PlayShake", "Argument": "1,1,1,1" },
                            { "Time": 7, "Method": "CallCustomEvent", "Argument": "isOpen" }] })"},
                {"UI/chest.controller", R"({ "type": "Engine.AnimatorController", "States": [{ "Name": "Shut" },
+                           { "Name": "Idle", "Clip": "Assets/GameResources/UI/idle.anim" },
                            { "Name": "Open", "Clip": "Assets/GameResources/UI/open.anim" }],
-                           "Transitions": [{ "From": "Shut", "To": "Open", "Trigger": "Open" }] })"},
+                           "Transitions": [{ "From": "Shut", "To": "Open", "Trigger": "Open" },
+                                           { "From": "Idle", "To": "Open", "Trigger": "Open" },
+                                           { "From": "Idle", "To": "Open", "Parameter": "Pull", "Above": 0 }] })"},
+               {"UI/idle.anim", R"({ "type": "Engine.AnimationClip", "Length": 1 })"},
                {"UI/Chest.objtpl", R"({ "name": "Chest", "rect": {},
                            "components": [{ "type": "Engine.Animation", "PlaysAtStart": false,
                                             "Clips": ["Assets/GameResources/UI/open.anim"] },
@@ -84,8 +88,10 @@ TEST_F(AnimationEvents, AreToldThoughTheirRowIsFilledAnewMeanwhile)
     Run(R"lua(
         clips, states = events.Owner:Get(Engine.Animation), events.Owner:Get(Engine.Animator)
         clips:Stop())lua");
-    for (const std::string how : {"states:Play('Open', 0)", "states:Play('Shut', 0) states:SetTrigger('Open')",
-                                  "states:Destroy() clips:Play('open')"})
+    for (const std::string how :
+         {"states:Play('Open', 0)", "states:Play('Shut', 0) states:SetTrigger('Open')",
+          "states:Play('Idle', 3) states:SetTrigger('Open')", "states:Play('Idle', 3) states:Set('Pull', 1)",
+          "states:Destroy() clips:Play('open')"})
     {
         SCOPED_TRACE(how);
         const std::string open = "events:RegisterEvtListener('isOpen', function() hear('open') end) " + how;
@@ -98,6 +104,9 @@ TEST_F(AnimationEvents, AreToldThoughTheirRowIsFilledAnewMeanwhile)
         EXPECT_EQ(Heard(), "") << "it waits for nothing any more";
 
         Run("events:RegisterEvtListener('isOpen', function() hear('open') end)");
+        EndUse(events->Owner(), &IReused::OnPooled);
+        Run("events:CallCustomEvent('isOpen')");
+        EXPECT_EQ(Heard(), "open ") << "it comes from a pool, whose scripts have added it once";
         EndUse(events->Owner());
         Run("events:CallCustomEvent('isOpen')");
         EXPECT_EQ(Heard(), "") << "the row shows another entry";
