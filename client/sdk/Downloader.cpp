@@ -101,7 +101,7 @@ bool IsJournal(const fs::path &aName)
 /// Whether what comes there may be anything. Of the client's own places, it may be in that one alone.
 bool IsForAnybody(const fs::path &aFile, const OwnPlace *aAllowed = nullptr)
 {
-    constexpr ptrdiff_t MOST = 30; // making thousands of folders halts the game
+    constexpr ptrdiff_t MOST = 31; // with the drafts' own; making thousands of folders halts the game
     const bool mayLeadAnywhere = std::ranges::count(aFile, "..") > 0;
     const fs::path names = aFile.lexically_relative(Folders::Persistent); // that folder may have any name
     if (mayLeadAnywhere || std::ranges::distance(names) > MOST || std::ranges::any_of(names, IsJournal)) return false;

@@ -499,9 +499,12 @@ TEST_F(DownloadsTest, StayOutOfWhatTheClientBeginsWith)
     EXPECT_EQ(fetch("Cache/a", std::string("res/a\0/../../a", 14)), "7") << "files' names end at a zero byte";
     EXPECT_EQ(fetch("Cache/a", "res/a", std::string("\0a", 2)), "7") << "so does an MD5";
     EXPECT_EQ(fetch("res/a", "a"), "7") << "a draft is there too until it is whole";
-    std::string deep = "a";
-    for (int i = 0; i < 1000; ++i) deep += "/a";
-    EXPECT_EQ(fetch("Cache/a", deep), "7") << "so many folders would halt the game";
+    for (const auto &[names, answer] : {std::pair(30, "0"), {1000, "7"}}) // so many folders would halt the game
+    {
+        std::string deep = "a";
+        for (int i = 1; i < names; ++i) deep += "/a";
+        EXPECT_EQ(fetch("Cache/" + deep + ".download", deep), answer) << names;
+    }
     EXPECT_TRUE(fs::is_empty(data / "res"));
     for (const char *file :
          {"songs/a.ogg", "res.ogg", "songs/res/a", "%72es/a", "..res/a", "fires/a", "a.wal", "my-journals/a",
