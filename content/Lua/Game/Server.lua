@@ -4,8 +4,9 @@
 --   server:login("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(answer, error, problem) ... end)
 --   server:call("Shop.Buy", "TArgBuy", { Thing = 5 }, "TRetBuy", function(answer, error, problem) ... end)
 --
--- Each connection begins with the login. Once the server accepts it, it gets all calls that it hasn't answered yet. In a
--- game without a login, calls needn't wait.
+-- Each connection begins with the login. Once the server accepts it, it gets all calls that it hasn't answered yet. If it
+-- refuses, it gets those alone that were made after a refusal, such as one that makes a captain. In a game without a login,
+-- calls needn't wait.
 local pb = require("pb")
 local now = TimeUtil.GetCurrentRunningTime -- in seconds, also while the game stands still or the phone sleeps
 
@@ -46,6 +47,7 @@ end
 -- The messages are those of the folder protocol/. An answer with an error comes with its code and text.
 function Server:call(...)
     local number = self:keep(...)
+    self.calls[number].needsNoLogin = self.isRefused
     if not self.greeting then self:send(number) end
 end
 
@@ -68,7 +70,8 @@ end
 
 function Server:sendAll()
     for number = 1, self.count do
-        if self.calls[number] then self:send(number) end
+        local call = self.calls[number]
+        if call and (call.needsNoLogin or not self.isRefused) then self:send(number) end
     end
 end
 
@@ -92,7 +95,8 @@ function Server:hear(bytes)
     if number ~= self.greeting or not next(self.calls) then self.patience = PING end
     if number == self.greeting then
         self.greeting = nil
-        if response.Err == 0 then self:sendAll() end
+        self.isRefused = response.Err ~= 0
+        self:sendAll()
     end
     call.onAnswer(pb.decode(call.answer, response.Ret or ""), response.Err, response.ErrMsg)
 end

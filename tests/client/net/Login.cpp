@@ -249,24 +249,38 @@ TEST(Login, WaitsForLongAnswersOnASlowLine)
 
 TEST(Login, LetsWhoIsRefusedMakeACaptain)
 {
-    GameServer server(
-        [hasCaptain = false](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
-        {
-            if (IsPing(aMessage)) return;
-            const pb::TRequest request = RequestOf(aMessage);
-            hasCaptain |= request.method() == "User.Create";
-            aClient.Write(Answer(request, {}, hasCaptain ? 0 : 7));
-        });
-    Scripts scripts(server);
-    scripts.Run(R"lua(
-        server:login("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(_, code)
-            assert(code == 7)
-            server:call("User.Create", "TArgLogin", { Pid = "ada" }, "TRetLogin", function() ask(server.login, "ada") end)
-        end)
-        ask(server.call, "grace")
-    )lua",
-                "test");
-    EXPECT_TRUE(scripts.Hear("welcome ada, welcome grace")) << "what was called before waits until she is in";
+    for (const bool breaks : {false, true})
+    {
+        SCOPED_TRACE(breaks ? "the line breaks meanwhile" : "on a good line");
+        GameServer server(
+            [breaks, hasCaptain = false](GameServer::Client &aClient, const GameServer::Message &aMessage) mutable
+            {
+                if (IsPing(aMessage)) return;
+                const pb::TRequest request = RequestOf(aMessage);
+                const bool isMaking = request.method() == "User.Create";
+                if (isMaking && breaks && aMessage.Link == 0) return aClient.HangUp();
+                hasCaptain |= isMaking;
+                aClient.Write(Answer(request, {}, hasCaptain ? 0 : 7));
+            });
+        Scripts scripts(server);
+        scripts.Run(R"lua(
+            local function login()
+                server:login("User.Login", "TArgLogin", { Pid = "ada" }, "TRetLogin", function(_, code)
+                    assert(code == 7)
+                    if isMaking then return end
+                    isMaking = true
+                    login() -- once more, while she makes one
+                    server:call("User.Create", "TArgLogin", { Pid = "ada" }, "TRetLogin", function()
+                        ask(server.login, "ada")
+                    end)
+                end)
+            end
+            login()
+            ask(server.call, "grace")
+        )lua",
+                    "test");
+        EXPECT_TRUE(scripts.Hear("welcome ada, welcome grace")) << "what was called before waits until she is in";
+    }
 }
 
 TEST(Login, IsHeardAmidABurstOfSlips)
