@@ -20,6 +20,7 @@ local MIDDLE = Vector3(0, 0.8, 0) -- of the fleet's picture, from where it lies 
 local ARROW = 3       -- units from there: beyond the name of a port that is close, and not below the desk's tabs
 local NAMES = 0.00055 -- how large they are, for each unit that one would see each way on a square screen
 local HEAD, FOOT = 165, 135 -- units of the pages that the captain's desk takes there
+local HINT = 70             -- and the words on what to do below that, until the first lair is won
 
 local chart, camera, fleet   -- while it is open
 local section                -- keeps the pictures
@@ -79,10 +80,11 @@ end
 local function showNames()
     local unit = camera.Height / Quillmark.UI.UIProxy.Instance:GetUIHeight()
     local middle, half = camera.Transform.Position.y, camera.Height / 2
+    local head = Chart.won[1] and HEAD or HEAD + HINT
     for port, object in pairs(ports) do
         local name = object:Find("Name")
         local y = name.Position.y - middle
-        name.Owner.Active = port.isFound == true and y < half - HEAD * unit and y > FOOT * unit - half
+        name.Owner.Active = port.isFound == true and y < half - head * unit and y > FOOT * unit - half
     end
 end
 

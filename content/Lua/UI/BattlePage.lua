@@ -11,6 +11,7 @@ local pages = Quillmark.UI.UIItemManager.Ins
 local BattlePage = {}
 
 local FAREWELL, FEAST = 5.5, 10 -- seconds to see the last pirate go down, and the last one of all
+local GLIMPSE = 2               -- of the feast that everybody sees
 
 function BattlePage:Init(page, widgets)
     Language.write(widgets)
@@ -42,7 +43,11 @@ function BattlePage:celebrate()
     widgets.victory.Text = Language.text(isLast and "lastVictory" or "victory")
     widgets.word.Active = true
     SoundManager.Instance:PlayAudio("Rank")
-    if isLast then Battle.lightFireworks() end
+    if isLast then
+        Battle.lightFireworks()
+        widgets.leave.IsInteractable = false -- nobody misses that by a press that was for the battle
+        self.page:CallLater(function() widgets.leave.IsInteractable = true end, GLIMPSE)
+    end
     self.page:CallLater(function() self:leave() end, isLast and FEAST or FAREWELL)
 end
 
@@ -59,8 +64,9 @@ function BattlePage:leave()
     end)
 end
 
--- To how the story ends: nobody misses that.
+-- To how the story ends.
 function BattlePage:skip()
+    self.widgets.leave.IsInteractable = false
     self:draw(true, function()
         Battle.win()
         self:draw(false)

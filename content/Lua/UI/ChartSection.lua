@@ -1,6 +1,5 @@
 -- The sea chart: a tap sends the fleet there, and at a lair it asks what to do. Game/ChartView.lua shows the sea behind
 -- it.
-local Account = require("Game.Account")
 local Chart = require("Game.Chart")
 local ChartCamera = require("Game.ChartCamera")
 local ChartView = require("Game.ChartView")
@@ -18,12 +17,8 @@ function ChartSection:Init(section)
     self.widgets = section:GetComponentsNeed()
     Language.write(self.widgets)
     eventManager:AddListener("language", self, function() Language.write(self.widgets) end)
-    eventManager:AddListener("course", self, function()
-        if not Chart.way[1] then return end -- the fleet is there already
-        Account.learn("sailing")
-        self.widgets.tapTheSea.Owner.Active = false
-    end)
-    self.widgets.tapTheSea.Owner.Active = not Account.knows("sailing")
+    eventManager:AddListener("won", self, function() self.widgets.tapTheSea.Owner.Active = false end)
+    self.widgets.tapTheSea.Owner.Active = not Chart.won[1]
     self.widgets.find.onClick:Add(ChartCamera.follow)
     ChartView.open(section, Chart.sail)
     section:CallLater(function()

@@ -125,12 +125,14 @@ TEST_F(SampleGame, ShowsHowItsStoryEndsAlsoToWhoSkipsTheLastBattle)
         Player::Click(page + "Leave"), // before the pirates have arrived
         Player::Read(page + "Word/Text", "The sea is ours!"),
         [] { return Player::Find("Battle/Fireworks") && !Player::Find("Battle/Pirates"); },
-        Player::Wait(60),
+        Player::Click(page + "Leave"), // does nothing yet
+        Player::Wait(150),
+        [] { return Player::Find("Battle/Fireworks") != nullptr; },
         Player::Click(page + "Leave"),
         TakeChest(),
         [] { return Application::Quit(), true; },
     });
-    Play(600);
+    Play(900);
     EXPECT_TRUE(player.IsDone()) << player.Next();
 }
 

@@ -157,7 +157,7 @@ TEST_F(SampleGame, FightsWhereTheChartIsSeenAndKeepsWhatIsWonAtOnce)
     EXPECT_FALSE(isAsked) << "behind the settings";
 }
 
-TEST_F(SampleGame, ShowsHowToSailUntilTheFleetDoes)
+TEST_F(SampleGame, ShowsWhatToDoOnTheChartUntilTheFirstAttack)
 {
     const std::string hint = "Main/MainPage/obj_SectionRoot/ChartSection/Hint";
     const auto tap = [](const Vector3 &aFromPort) -> Player::Step
@@ -182,7 +182,18 @@ TEST_F(SampleGame, ShowsHowToSailUntilTheFleetDoes)
         tap({-1.6f, 3.2f, 0}), // its mountain
         [&] { return staysAtHome = IsSeen(hint) && !IsSeen(GOAL), true; },
         tap({-7.5f, 0, 0}), // the water beside it
-        [&] { return !IsSeen(hint) && IsSeen(GOAL); },
+        [&] { return IsSeen(hint) && IsSeen(GOAL); },
+        []
+        {
+            LuaGlobalState::Instance().LuaEnv()->Run("require('Game.Chart').win(require('Game.Sea').find(2))", "test");
+            return true;
+        },
+        [&] { return !IsSeen(hint); },
+        Player::Click("Main/MainPage/Bottom/Town"),
+        Player::Wait(30),
+        Player::OpenChart(),
+        Player::Wait(30),
+        [&] { return !IsSeen(hint); },
         [] { return Application::Quit(), true; },
     });
     Play(600, 640, 360);
