@@ -5,6 +5,8 @@
 --   Bag.coins, Bag.fruits.pear = Bag.coins - 5, 1
 --   Progress.save()                                           -- keeps all that lasts, as one value
 --
+-- The login brings other tables: so ask `Bag.fruits` each time, and don't hold on to it.
+--
 -- 0 stands for whole numbers, 0.0 for any, and the first entry of a table for all of them. What is kept stays until there is
 -- something like its example to take its place. So an update may change an example: what players have in the old form is
 -- kept beside the new one, for a version that can read it.
@@ -80,25 +82,32 @@ local function complete(example, value, start)
     end
 end
 
--- The name by which a field is kept, and what is there: its latest form that is like the example. If there is none, a new one
--- begins with what is like it of the last one: of `crops`, the second form is `crops'`, and its example `like crops'`. The
--- others stay for versions that can read them.
+-- The name by which a field is kept, and what is there: the form in use if that is like the example, or else the latest that
+-- is. If there is none, a new one begins with what is like it of the one in use: of `crops`, the second form is `crops'`, and
+-- its example `like crops'`. The others stay for versions that can read them.
 local function find(part, field, example)
     local fields, last, names = kept[part.name], field, { field }
     while fields["like " .. last .. "'"] ~= nil do
         last = last .. "'"
         table.insert(names, 1, last)
     end
+    local inUse = "now " .. field -- names it unless it is the last
+    table.insert(names, 1, fields[inUse] or last)
     for _, name in ipairs(names) do
         local form = { fields[name], fields["like " .. name] } -- with its own example, as an empty table is like any other
         local lasting, wrong = fit({ example }, form)
-        if not wrong then return name, lasting[1] end
+        if not wrong then
+            fields[inUse] = name ~= last and name or nil
+            if name == field and name ~= last then fields["like " .. name] = example end -- the first form has had none
+            return name, lasting[1]
+        end
     end
-    local value, wrong = fit(example, fields[last])
+    local value, wrong = fit(example, fields[fields[inUse] or last])
     if type(value) == "table" and next(value) == nil then value = nil end -- it begins as the game has it
     tell(part.name .. "." .. field, wrong or "",
         " isn't like its example, and waits on the device for a version that can read it")
     fields["like " .. last .. "'"] = example
+    fields[inUse] = nil
     return last .. "'", value
 end
 
@@ -120,26 +129,45 @@ end
 
 -- What each table holds that a value leads to.
 local function note(value, held)
-    if type(value) ~= "table" or held[value] then return end
-    held[value] = {}
-    for key, entry in pairs(value) do
-        held[value][key] = entry
-        note(entry, held)
+    if held[value] then return end
+    local entries = {}
+    held[value] = entries
+    for key, entry in next, value do
+        entries[key] = entry
+        if type(entry) == "table" then note(entry, held) end
     end
 end
 
--- A function that fails may have made half of something, and even saved it. So all is again as it was read, for a version
--- whose function does better; and in the same tables, as scripts may hold them by now.
-local function hand(part)
-    local fields, held = {}, {}
+local befores = {} -- what was there before each function that runs now: the fields of parts, and what their tables held
+
+local function remember(part, before)
+    local fields = {}
     for field in pairs(part.examples) do fields[field] = part.owner[field] end
-    note(fields, held)
-    if xpcall(part.onRead, Engine.Console.Error) then return end
-    for one, entries in pairs(held) do
-        for key in pairs(one) do one[key] = nil end
-        for key, entry in pairs(entries) do one[key] = entry end
+    before.fields[part] = fields
+    note(fields, before.held)
+end
+
+-- A function that fails may have taken half of something from any part, and even saved it. So all is again as it was, for a
+-- version whose function does better; and in the same tables, as scripts may hold them by now. That costs each function a
+-- walk through all that is kept.
+local function hand(part)
+    if not part.onRead then return end
+    local before, known = { fields = {}, held = {} }, #parts
+    for _, one in ipairs(parts) do remember(one, before) end
+    table.insert(befores, before)
+    local isDone = xpcall(part.onRead, Engine.Console.Error)
+    table.remove(befores)
+    if isDone then return end
+    for one, entries in pairs(before.held) do
+        for key in next, one do rawset(one, key, nil) end
+        for key, entry in next, entries do rawset(one, key, entry) end
     end
-    for field in pairs(part.examples) do part.owner[field] = fields[field] end
+    for one, fields in pairs(before.fields) do
+        for field in pairs(one.examples) do
+            if one.owner[field] ~= fields[field] then one.owner[field] = fields[field] end -- it may refuse new ones
+        end
+    end
+    for i = known + 1, #parts do hand(parts[i]) end -- of scripts that it has required
     Progress.save()
 end
 
@@ -155,10 +183,11 @@ function Progress.keep(name, owner, examples, onRead)
             tell(whole, "", (" is kept by %s and by %s, and each overwrites what the other has"):format(other, script))
         end
     end
-    local part = { name = name, owner = owner, examples = examples, names = {}, onRead = onRead or function() end }
+    local part = { name = name, owner = owner, examples = examples, names = {}, onRead = onRead }
     table.insert(parts, part)
     if not place then return end
     read(part)
+    for _, before in ipairs(befores) do remember(part, before) end -- a function has required its script
     hand(part)
 end
 
@@ -171,7 +200,10 @@ function Progress.begin(account, guest)
         if guests == place then Progress.save() end
         Engine.Preferences.SetText(own, Engine.Preferences.GetText(guests, "{}"))
         Engine.Preferences.Delete(guests)
-        if guests == place then place = own return end
+        if guests == place then
+            place = own
+            return
+        end
     end
     place = nil -- until all is read, nothing can be saved
     local isRead, all = pcall(load("return " .. Engine.Preferences.GetText(own, "{}"), own, "t", {}))

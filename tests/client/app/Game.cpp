@@ -492,6 +492,27 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         begin("Ada", {}, { { id = 0 } })
         print(#Bag.field)
 
+        -- What an update had for a day is there again with that update, but not with one that comes years later.
+        local usual, brief = { { id = 0, crew = "" } }, { { id = 0, crew = { "" } } }
+        begin("Kim", { { id = 3, crew = "Bo" } }, usual)
+        Progress.save()
+        begin("Kim", {}, brief)
+        Progress.save()
+        begin("Kim", {}, usual)
+        for _, has in ipairs({ { { id = 3, crew = "Bo" }, { id = 4, crew = "Cy" } }, {} }) do
+            Bag.field = has
+            Progress.save()
+            begin("Kim", nil, { { id = 0 } })
+            expect(has, "what was earned since")
+            begin("Kim", nil, brief)
+            expect({ { id = 3, crew = {} } }, "what that update had")
+            begin("Kim", nil, usual)
+            Bag.field = { { id = 3, crew = "Bo" }, { id = 5, crew = "Di" } }
+            Progress.save()
+        end
+        begin("Kim", nil, { { id = 0, crew = 0 } })
+        expect({ { id = 3, crew = 0 }, { id = 5, crew = 0 } }, "another form begins with what was in use")
+
         -- Nor does what a player has given away, whatever a script has beside it, or puts in its place.
         begin("Fay", nil, { from = 0, coins = 0, bag = { 0 }, slots = { 0 } })
         Bag.field = { from = 3, coins = 9, bag = { tea = 5, onSold = print }, slots = { 7, 8 } }
@@ -542,18 +563,23 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
         -- An update slips as it makes a new field, before or after the login, and the next one does better.
         for _, isLate in ipairs({ false, true }) do
             local account = isLate and "Hal" or "Ivy"
-            local Farm
+            local Farm, Purse, Attic
             local function update(slip)
                 package.loaded["Framework.Progress"] = nil
                 Progress, Farm = require("Framework.Progress"), { fields = {}, boats = {} }
+                Purse, Attic = { coins = 100, notes = setmetatable({ "calm" }, { __newindex = error }) }, { coins = 5 }
+                Progress.keep("purse", Purse, { coins = 0, notes = { "" } })
                 if isLate then Progress.begin(account) end
                 local boats = { { id = 0, crew = { "" } } } -- the crew was a text
                 Progress.keep("farm", Farm, { fields = { 0 }, plots = { { crop = 0 } }, boats = boats }, function()
                     Farm.flagship = Farm.boats[1]
+                    Progress.keep("attic", Attic, { coins = 0 }, function() -- of a script that is required only now
+                        Purse.coins, Attic.coins = Purse.coins + Attic.coins, 0
+                    end)
                     if Farm.plots then return end
                     Farm.plots = {}
                     for i, crop in ipairs(Farm.fields) do
-                        Farm.plots[i], Farm.fields[i] = { crop = crop }, 0
+                        Farm.plots[i], Farm.fields[i], Purse.coins = { crop = crop }, 0, Purse.coins - 10
                         Progress.save() -- as whoever earns something does
                         if i == slip then error("slipped") end
                     end
@@ -563,16 +589,18 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
             Engine.Preferences.SetText("progress " .. account, "{farm={fields={7,8,9},boats={{id=3,crew='Bo'}}}}")
             update(2)
             print(Farm.plots, Farm.fields[1], (Engine.Preferences.GetText("progress " .. account):find("plots")))
+            print(Purse.coins, Purse.notes[1], Attic.coins)
             table.insert(Farm.fields, 5) -- the game goes on
             Farm.flagship.id = 4
             Progress.save()
             update()
-            print(#Farm.plots, Farm.plots[4].crop, Farm.boats[1].id)
+            print(#Farm.plots, Farm.plots[4].crop, Farm.boats[1].id, Purse.coins)
         end
 
         package.loaded["Framework.Progress"] = nil
         Progress = require("Framework.Progress")
-        Progress.keep("slip", {}, {}, error) -- of one script, from which others don't suffer
+        local locked = setmetatable({}, { __newindex = error })
+        Progress.keep("slip", locked, { coins = 0 }, error) -- of one script, from which others don't suffer
         Progress.keep("page", { 7 }, { 0 }, function() Progress.keep("late", {}, {}, function() print("once") end) end)
         coroutine.wrap(function() return Progress.keep("sock", {}, { 0 }) end)() -- nobody is left who called it
         Progress.begin("Flo")
@@ -581,7 +609,9 @@ TEST(Game, NeverLosesProgressToAnUpdateOrALogin)
             load("require('Framework.Progress').keep('purse', {}, { " .. field .. " = 0 })", "@Game/" .. script .. ".lua")()
         end
         os.exit())lua");
-    EXPECT_EQ(outcome.Output, "2\ntrue\nnil\t7\tnil\n4\t5\t4\nnil\t7\tnil\n4\t5\t4\nonce\n") << outcome.Errors;
+    EXPECT_EQ(outcome.Output,
+              "2\ntrue\nnil\t7\tnil\n105\tcalm\t0\n4\t5\t4\t65\nnil\t7\tnil\n105\tcalm\t0\n4\t5\t4\t65\nonce\n")
+        << outcome.Errors;
     for (const char *line : {"slipped", "purse.coins is kept by Game/Bag.lua and by Game/Shop.lua"})
         EXPECT_NE(outcome.Errors.find(line), std::string::npos) << outcome.Errors;
     for (const char *line : {"Bag.lua and by Game/Bag.lua", "Game/Hat.lua"})
